@@ -1,0 +1,68 @@
+#pragma once
+
+#include <smmintrin.h>
+
+#include <cstdint>
+
+// The lanes of vector registers, with the few operations that the transforms need. Sums and shifts wrap.
+namespace transforms {
+
+// Eight 16-bit lanes.
+struct Short8 {
+  __m128i v;
+
+  Short8() = default;
+  Short8(__m128i lanes) : v(lanes) {}
+  explicit Short8(int all) : v(_mm_set1_epi16(short(all))) {}
+  static Short8 load(const int16_t *p) { return _mm_load_si128(reinterpret_cast<const __m128i *>(p)); }
+  void store(int16_t *p) const { _mm_store_si128(reinterpret_cast<__m128i *>(p), v); }
+
+  friend Short8 operator+(Short8 a, Short8 b) { return _mm_add_epi16(a.v, b.v); }
+  friend Short8 operator-(Short8 a, Short8 b) { return _mm_sub_epi16(a.v, b.v); }
+  friend Short8 operator<<(Short8 a, int bits) { return _mm_slli_epi16(a.v, bits); }
+  friend Short8 operator>>(Short8 a, int bits) { return _mm_srai_epi16(a.v, bits); }
+};
+
+inline Short8 min(Short8 a, Short8 b) { return _mm_min_epi16(a.v, b.v); }
+inline Short8 max(Short8 a, Short8 b) { return _mm_max_epi16(a.v, b.v); }
+inline Short8 addSaturated(Short8 a, Short8 b) { return _mm_adds_epi16(a.v, b.v); }
+inline Short8 highHalf(Short8 a, Short8 b) { return _mm_mulhi_epi16(a.v, b.v); }           // a * b >> 16
+inline Short8 roundedProduct15(Short8 a, Short8 b) { return _mm_mulhrs_epi16(a.v, b.v); }  // (a * b + 16384) >> 15
+
+// Four 32-bit lanes.
+struct Int4 {
+  __m128i v;
+
+  Int4() = default;
+  Int4(__m128i lanes) : v(lanes) {}
+  explicit Int4(int all) : v(_mm_set1_epi32(all)) {}
+
+  friend Int4 operator+(Int4 a, Int4 b) { return _mm_add_epi32(a.v, b.v); }
+  friend Int4 operator-(Int4 a, Int4 b) { return _mm_sub_epi32(a.v, b.v); }
+  friend Int4 operator*(Int4 a, Int4 b) { return _mm_mullo_epi32(a.v, b.v); }
+  friend Int4 operator<<(Int4 a, int bits) { return _mm_slli_epi32(a.v, bits); }
+  friend Int4 operator>>(Int4 a, int bits) { return _mm_srai_epi32(a.v, bits); }
+};
+
+inline Int4 lowLanes(Short8 a) { return _mm_cvtepi16_epi32(a.v); }
+inline Int4 highLanes(Short8 a) { return _mm_cvtepi16_epi32(_mm_srli_si128(a.v, 8)); }
+inline Short8 saturated(Int4 low, Int4 high) { return _mm_packs_epi32(low.v, high.v); }
+
+// a0 * b0 + a1 * b1 of every pair of lanes.
+inline Int4 pairProducts(Short8 a, Short8 b) { return _mm_madd_epi16(a.v, b.v); }
+inline Short8 interleaveLow(Short8 a, Short8 b) { return _mm_unpacklo_epi16(a.v, b.v); }
+inline Short8 interleaveHigh(Short8 a, Short8 b) { return _mm_unpackhi_epi16(a.v, b.v); }
+
+// Turns rows into columns. Three perfect shuffles: each moves one bit of the row number into the lane number.
+[[gnu::always_inline]] inline void transpose(Short8 (&rows)[8]) {
+  for (int step = 0; step < 3; ++step) {
+    Short8 next[8];
+    for (int i = 0; i < 4; ++i) {
+      next[2 * i] = interleaveLow(rows[i], rows[i + 4]);
+      next[2 * i + 1] = interleaveHigh(rows[i], rows[i + 4]);
+    }
+    for (int i = 0; i < 8; ++i) rows[i] = next[i];
+  }
+}
+
+}  // namespace transforms

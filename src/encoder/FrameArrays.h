@@ -1,0 +1,76 @@
+// What the three stages of the encoder share about a frame: entries in raster order, the macroblocks of a second field
+// picture behind those of the first.
+#pragma once
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+
+namespace encoder {
+
+constexpr int levelCount = 8;  // quantiser levels; the scale of level q is 1 << q
+
+// The AC coefficients of a block at scale 1, signed, in scan order; entry 0, the place of the DC coefficient, is 0.
+// A coarser level is a right shift of the magnitude, so nothing is quantised twice. Magnitudes end at 127: a block that
+// holds a 127 has its magnitudes in full beside.
+struct alignas(64) BlockLevels {
+  int8_t value[64];
+};
+struct alignas(64) BlockMagnitudes {
+  uint16_t value[64];
+};
+
+struct LevelWindow {
+  uint8_t low, high;  // the levels whose bits are exact
+};
+
+// Bits of a macroblock at every level, without its header.
+struct alignas(16) LevelBitCosts {
+  uint16_t bits[levelCount];
+};
+
+// Uninitialised, aligned for its type; keeps its memory when it is asked for no more than it has.
+template <class T>
+class Array {
+ public:
+  void resize(size_t count) {
+    if (count > capacity_) {
+      items_.reset(new T[count]);
+      capacity_ = count;
+    }
+  }
+  T *get() const { return items_.get(); }
+  T &operator[](size_t i) const { return items_[i]; }
+
+ private:
+  std::unique_ptr<T[]> items_;
+  size_t capacity_ = 0;
+};
+
+struct FrameArrays {
+  int blocksPerMacroblock = 8;  // 12 in 4:4:4 coding
+
+  // By block: macroblock * blocksPerMacroblock + block, in the order of macroblock data.
+  Array<BlockLevels> levels;
+  Array<BlockMagnitudes> magnitudes;  // only where `levels` holds a 127
+  Array<int16_t> dc;
+
+  // By macroblock.
+  Array<LevelBitCosts> levelBitCosts;  // estimates, then exact inside the window
+  Array<uint16_t> mbOverheadBits;      // what every level costs: DC codes and the ends of the blocks
+  Array<LevelWindow> levelLimits;
+  Array<uint16_t> mbLevel;             // chosen
+  Array<uint16_t> mbBits;              // at that level, without the header
+  Array<uint8_t> colorTransformFlags;  // 1: left as RGB
+  Array<uint8_t> fieldModeFlags;       // 1: lines regrouped by field
+
+  void resize(size_t macroblocks, int blocks) {
+    blocksPerMacroblock = blocks;
+    const size_t blockCount = macroblocks * size_t(blocks);
+    levels.resize(blockCount), magnitudes.resize(blockCount), dc.resize(blockCount);
+    levelBitCosts.resize(macroblocks), mbOverheadBits.resize(macroblocks), levelLimits.resize(macroblocks);
+    mbLevel.resize(macroblocks), mbBits.resize(macroblocks);
+    colorTransformFlags.resize(macroblocks), fieldModeFlags.resize(macroblocks);
+  }
+};
+
+}  // namespace encoder

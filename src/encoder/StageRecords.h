@@ -1,0 +1,64 @@
+// What the encoder core hands to its three stages: once per configuration, and with every job.
+#pragma once
+#include <cstdint>
+
+#include "encoder/FrameArrays.h"
+
+struct struct_vc_id;
+struct DCTInfo_t;
+struct FormatterInfo_t;
+struct ICodecResampleData_t;
+
+enum Kro_Compression_Type { KRO_COMPRESSION_HD, KRO_COMPRESSION_444, KRO_COMPRESSION_100 };
+
+namespace encoder {
+
+struct CodeTables;
+
+// Read by all handlers of all stages while a frame is encoded; belongs to the encoder core.
+struct StageResources {
+  const struct_vc_id *vcid = nullptr;
+  const CodeTables *codes = nullptr;
+  const int32_t *lumaReciprocalWeights = nullptr;  // in scan order
+  const int32_t *chromaReciprocalWeights = nullptr;
+  const uint32_t *dcDiffCodes = nullptr;  // code << 8 | length, by the signed DC difference
+  DCTInfo_t *dctInfo = nullptr;
+  FormatterInfo_t *formatterInfo = nullptr;
+  ICodecResampleData_t *resampleData = nullptr;
+  FrameArrays *arrays = nullptr;
+
+  Kro_Compression_Type compressionType = KRO_COMPRESSION_HD;
+  int bitDepth = 8;                    // coded: 8, 10 or 12
+  bool interlaced = false;             // with KRO_COMPRESSION_100: macroblocks choose field or frame coding
+  bool resample = false;               // the raster is wider than the coded picture
+  bool skipColorTransform = false;     // 4:4:4 coding: leave every macroblock as it comes
+  uint32_t mbRows = 0, mbColumns = 0;  // of one picture
+
+  uint32_t interleave = 1;  // stage-2 jobs that share a picture
+  uint32_t targetBits = 0;  // of one of them
+};
+
+}  // namespace encoder
+
+// A band of macroblock rows of one picture, from the raster to levels and estimated bits.
+struct __InputFormattingFDCT_Job__struct_t_ {
+  const uint8_t *source;     // first byte of the band
+  const uint8_t *lsbSource;  // the same in the plane of 2-bit low parts, where the layout has one
+  uint32_t sourceMBRowBytes;
+  uint32_t firstMacroblock;
+  uint32_t mbRowCount;
+  bool lastJobOfPicture;
+};
+
+// The macroblocks of a picture that fall to one job by its identifier.
+struct __HDEncMainBodyJobStruct_t_ {
+  uint32_t firstMacroblock;  // of the picture
+};
+
+// A band of macroblock rows of one picture, from levels to codes.
+struct __BitStreamGenJobStruct_t_ {
+  uint8_t *output;             // where the picture's rows begin
+  const uint32_t *rowOffsets;  // from there, of the band's rows and of the end of the last one
+  uint32_t firstMacroblock;
+  uint32_t mbRowCount;
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+
+#include "kro/FormatterInfo.h"
+
+// What the operations of a formatter return.
+enum FormatterStatus {
+  FMT_OK = 0,
+  FMT_NOT_CONFIGURED = -1,   // the set-parameter operation has not run
+  FMT_NULL_BUFFER = -2,      // no source or no destination
+  FMT_BAD_FIELD_ORDER = -3,  // the operation does not handle the arrangement of fields
+  FMT_ODD_WIDTH = -5,        // two pixels share their chroma, so a line holds pairs
+  FMT_NOT_PROVIDED = -8,     // the class has no such operation
+  FMT_UNSUPPORTED = 3,       // the class does not handle the order of components
+};
+
+// Base of all pixel formatters: the description of the caller's raster. A formatter belongs to one worker.
+class Formatter {
+ public:
+  virtual ~Formatter() = default;
+
+  void SetParameters(const FormatterInfo_t *description) { info = *description; }
+  void SetRowBytes(uint32_t bytes) { info.inputRowBytes = info.outputRowBytes = bytes; }
+  void SetInterFieldGap(uint32_t bytes) { info.interFieldGap = bytes; }
+
+ protected:
+  FormatterInfo_t info;
+  bool parametersSet = false;
+};

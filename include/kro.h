@@ -62,6 +62,32 @@ typedef enum DF_BufferFieldOrder_t {
   DF_FIELDS_P_FIELD2_ONLY = 1024
 } DF_BufferFieldOrder_t;
 
+/* Width of the uncompressed buffer for the IDs that code fewer columns than the picture has. */
+typedef enum KRO_RasterMode_t { RASTER_MODE_FULL_WIDTH = 1, RASTER_MODE_CODED_WIDTH = 4 } KRO_RasterMode_t;
+
+/* What the functions return. */
+typedef enum KRO_Status_t {
+  KRO_SUCCESS = 0,
+  KRO_ERROR_JOBS = -1,
+  KRO_ERROR_BITSTREAM = -3,
+  KRO_ERROR_PICTURE_KIND = -4,
+  KRO_ERROR_CODES = -5,
+  KRO_ERROR_MEMORY = -7,
+  KRO_ERROR_NOT_INITIALIZED = -8,
+  KRO_ERROR_EXCEPTION = -15,
+  KRO_ERROR_OVERFLOW = -17,
+  KRO_ERROR_OUTPUT_ALIGNMENT = -20,
+  KRO_ERROR_ENCODER_ROW_BYTES = -22,
+  KRO_ERROR_DECODER_ROW_BYTES = -23,
+  KRO_ERROR_SETUP = -32,
+  KRO_ERROR_UNEXPECTED = -1000,
+  KRO_ERROR_COMPRESSION_ID = -1001,
+  KRO_ERROR_COMBINATION = -1002,
+  KRO_ERROR_FRAME_TOO_SHORT = -1003,
+  KRO_ERROR_STATE = -1004,
+  KRO_ERROR_VALUE = -1005
+} KRO_Status_t;
+
 #ifdef __cplusplus
 }
 #endif

@@ -3,13 +3,11 @@
 #include <cstdint>
 
 #include "encoder/FrameArrays.h"
+#include "kro/catalogue.h"
 
-struct struct_vc_id;
 struct DCTInfo_t;
 struct FormatterInfo_t;
 struct ICodecResampleData_t;
-
-enum Kro_Compression_Type { KRO_COMPRESSION_HD, KRO_COMPRESSION_444, KRO_COMPRESSION_100 };
 
 namespace encoder {
 

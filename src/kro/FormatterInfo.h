@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+
+#include "Common/ZelBool.h"
+#include "kro/descriptors.h"
+
+// The raster as the formatters see it.
+struct FormatterInfo_t {
+  ChromaFormat chromaFormat = CHROMA_FORMAT_422;  // of the raster in 4:4:4 coding, else of the coded picture
+  DF_BufferFieldOrder_t bufferFieldOrder = DF_FIELDS_P_INTERLEAVED;
+  DF_ColorComponentOrder_t componentOrder = DF_ORDER_YCBYCR;
+  DF_Resolution_t resolution = DF_RES_FULL;
+  DF_ColorSpace_t colorSpace = DF_CS_YCBCR_709;
+  uint8_t bitDepth = 8;         // of the macroblock data or planar lines: 8, 10 or 12
+  uint32_t inputRowBytes = 0;   // encoder; 0: packed lines
+  uint32_t outputRowBytes = 0;  // decoder; 0: packed lines
+  uint32_t interFieldGap = 0;   // bytes between two stacked fields
+  uint16_t width = 0;           // of the raster when it is resampled, else of the coded picture
+  uint16_t height = 0;          // likewise; both fields
+  uint16_t mbRows = 0;          // of one picture
+  uint16_t mbColumns = 0;
+  uint16_t padRows = 0;  // lines by which the last macroblock row overhangs the picture; 0 when resampled
+  bool frameCoded = true;
+  _zelBool chromaFilter = 0;      // filters chroma when 4:4:4 becomes 4:2:2
+  _zelBool matrixConversion = 0;  // converts between colour matrices
+  _zelBool useBT601 = 0;
+  uint16_t matrixIndex = 0;  // of the YCbCr to RGB matrices
+};

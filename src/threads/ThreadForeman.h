@@ -1,0 +1,60 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "threads/ICodecWorkThread.h"
+#include "threads/ISyncThreadForeman.h"
+#include "threads/IThreadCallback.h"
+#include "threads/TF_EventGroup.h"
+
+class IJobHandler;
+class Job;
+
+// What a worker is given with each job.
+struct ThreadJobParam {
+  Job *job = nullptr;
+  IJobHandler *handler = nullptr;
+  dummy_GroupableEventObj_type *syncEvent = nullptr;  // set while the worker is idle
+};
+
+class ThreadForeman : public IThreadCallback, public ISyncThreadForeman {
+ public:
+  ThreadForeman();
+  ThreadForeman(const ThreadForeman &) = delete;
+  ThreadForeman &operator=(const ThreadForeman &) = delete;
+  ~ThreadForeman() override;
+
+  int DoThreadJob(void *param) override;
+  int JobCompletion(void *param) override;
+
+  int CreateThreads(unsigned count) override { return SetNumOfThreads(count); }
+  // Ends the threads and keeps the workers; SetNumOfThreads gives them threads again.
+  int DestroyThreads() override;
+  // At most 255 workers. After a failure ExecuteJob returns -1 until a later call succeeds.
+  int SetNumOfThreads(unsigned count) override;
+  int GetNumOfThreads() override { return static_cast<int>(numThreads); }
+  int SetCodecJob(IJobMgr *list) override;
+  // Runs every job of the list, which the caller has refreshed. Returns 0 when all of them ended JOB_STATUS_DONE, else
+  // -1; either way no job is running any more.
+  int ExecuteJob(_ErrorMode_t_ mode, unsigned) override;
+  int PrintDiagnosticError() override;
+
+  int SetPriorityForThreads(int priority);
+  int CreateWorkerThreadObjects(unsigned count);
+  int CreateSyncEvent(unsigned count);
+
+ private:
+  enum class HandOut { ALL_GIVEN, JOB_FAILED, NOT_STARTED };
+
+  HandOut HandOutJobs(_ErrorMode_t_ mode);
+  bool CollectJob(ThreadJobParam &param);
+  void SetAllSyncEvents();
+
+  bool running = false;
+  unsigned numThreads = 0;  // workers known to be fit for work
+  IJobMgr *jobList = nullptr;
+  dummy_EventGroupObj_type *group;
+  std::vector<ThreadJobParam> params;  // one per worker
+  std::vector<std::unique_ptr<ICodecWorkThread>> workers;
+};

@@ -4,36 +4,48 @@
 
 #include "encoder/FrameArrays.h"
 #include "kro/catalogue.h"
+#include "kro/descriptors.h"
 
 struct DCTInfo_t;
 struct FormatterInfo_t;
 struct ICodecResampleData_t;
+
+// What an encoder instance tells its core. The core and its stages read the records behind the pointers as long as they
+// work.
+struct __EncoderInitialize__struct_t_ {
+  const struct_vc_id *vcid = nullptr;
+  const int32_t *lumaReciprocalWeights = nullptr;  // in scan order
+  const int32_t *chromaReciprocalWeights = nullptr;
+  const uint32_t *dcDiffCodes = nullptr;  // code << 8 | length, by the signed DC difference
+  const DCTInfo_t *dctInfo = nullptr;
+  const FormatterInfo_t *formatterInfo = nullptr;
+  const ICodecResampleData_t *resampleData = nullptr;
+
+  DF_ComponentType_t componentType = DF_COMPONENT_UCHAR;
+  ColorVolume colorVolume = CV_YCBCR_0;
+  Kro_Compression_Type compressionType = KRO_COMPRESSION_HD;
+  int bitDepth = 8;                 // coded: 8, 10 or 12
+  bool resample = false;            // the raster is wider than the coded picture
+  bool skipColorTransform = false;  // 4:4:4 coding: leave every macroblock as it comes
+};
 
 namespace encoder {
 
 struct CodeTables;
 
 // Read by all handlers of all stages while a frame is encoded; belongs to the encoder core.
-struct StageResources {
-  const struct_vc_id *vcid = nullptr;
+struct StageResources : __EncoderInitialize__struct_t_ {
   const CodeTables *codes = nullptr;
-  const int32_t *lumaReciprocalWeights = nullptr;  // in scan order
-  const int32_t *chromaReciprocalWeights = nullptr;
-  const uint32_t *dcDiffCodes = nullptr;  // code << 8 | length, by the signed DC difference
-  DCTInfo_t *dctInfo = nullptr;
-  FormatterInfo_t *formatterInfo = nullptr;
-  ICodecResampleData_t *resampleData = nullptr;
   FrameArrays *arrays = nullptr;
-
-  Kro_Compression_Type compressionType = KRO_COMPRESSION_HD;
-  int bitDepth = 8;                    // coded: 8, 10 or 12
-  bool interlaced = false;             // with KRO_COMPRESSION_100: macroblocks choose field or frame coding
-  bool resample = false;               // the raster is wider than the coded picture
-  bool skipColorTransform = false;     // 4:4:4 coding: leave every macroblock as it comes
   uint32_t mbRows = 0, mbColumns = 0;  // of one picture
+  bool interlaced = false;             // with KRO_COMPRESSION_100: macroblocks choose field or frame coding
 
   uint32_t interleave = 1;  // stage-2 jobs that share a picture
   uint32_t targetBits = 0;  // of one of them
+
+  bool hasFieldModes() const { return compressionType == KRO_COMPRESSION_100 && interlaced; }
+  // The last level whose scale fits the macroblock header. Beyond level 7 only pictures that fit no other way go.
+  int coarsestLevel() const { return hasFieldModes() ? 9 : 10; }
 };
 
 }  // namespace encoder

@@ -28,6 +28,10 @@ struct __EncoderInitialize__struct_t_ {
   bool skipColorTransform = false;  // 4:4:4 coding: leave every macroblock as it comes
 };
 
+namespace ratecontrol {
+class BitCounter;
+}
+
 namespace encoder {
 
 struct CodeTables;
@@ -35,6 +39,7 @@ struct CodeTables;
 // Read by all handlers of all stages while a frame is encoded; belongs to the encoder core.
 struct StageResources : __EncoderInitialize__struct_t_ {
   const CodeTables *codes = nullptr;
+  const ratecontrol::BitCounter *bitCounter = nullptr;
   const uint32_t *dcDiffCodes = nullptr;  // code << 8 | length, by the signed DC difference
   FrameArrays *arrays = nullptr;
   uint32_t mbRows = 0, mbColumns = 0;  // of one picture

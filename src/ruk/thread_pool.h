@@ -63,7 +63,7 @@ class thread_pool {
   int wait_all(std::vector<std::shared_ptr<thread_task>> &tasks);
 
  private:
-  void serve(const thread_wrapper &worker);
+  void thread_main(const thread_wrapper &worker);
   void stop_threads(unsigned long keep);
   std::shared_ptr<thread_task> take_first();
 

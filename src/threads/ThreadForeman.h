@@ -41,18 +41,17 @@ class ThreadForeman : public IThreadCallback, public ISyncThreadForeman {
   int PrintDiagnosticError() override;
 
   int SetPriorityForThreads(int priority);
-  int CreateWorkerThreadObjects(unsigned count);
-  int CreateSyncEvent(unsigned count);
 
  private:
-  enum class HandOut { ALL_GIVEN, JOB_FAILED, NOT_STARTED };
+  enum class Outcome { DONE, FAILED, NOT_STARTED };
 
-  HandOut HandOutJobs(_ErrorMode_t_ mode);
-  bool CollectJob(ThreadJobParam &param);
-  void SetAllSyncEvents();
+  void CreateSyncEvent(unsigned count);
+  void CreateWorkerThreadObjects(unsigned count);
+  Outcome HandOutJobs(_ErrorMode_t_ mode);
+  bool CollectJob(const ThreadJobParam &param);
 
   bool running = false;
-  unsigned numThreads = 0;  // workers known to be fit for work
+  unsigned numThreads = 0;  // less than the workers after a failed SetNumOfThreads
   IJobMgr *jobList = nullptr;
   dummy_EventGroupObj_type *group;
   std::vector<ThreadJobParam> params;  // one per worker

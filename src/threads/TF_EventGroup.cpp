@@ -1,0 +1,105 @@
+#include "threads/TF_EventGroup.h"
+
+#include <algorithm>
+#include <chrono>
+#include <condition_variable>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+namespace {
+
+struct EventGroupImpl;
+
+struct GroupableEventImpl : dummy_GroupableEventObj_type {
+  GroupableEventImpl(EventGroupImpl &group, bool manualReset, bool isSet)
+      : group(group), manualReset(manualReset), isSet(isSet) {}
+
+  // For a wait that returns this event.
+  void consume() { isSet = manualReset; }
+
+  EventGroupImpl &group;
+  const bool manualReset;
+  bool isSet;
+};
+
+struct EventGroupImpl : dummy_EventGroupObj_type {
+  std::condition_variable condition;
+  std::mutex mutex;  // guards everything below
+  std::vector<std::unique_ptr<GroupableEventImpl>> events;
+};
+
+EventGroupImpl &impl(dummy_EventGroupObj_type *group) { return *static_cast<EventGroupImpl *>(group); }
+GroupableEventImpl &impl(dummy_GroupableEventObj_type *event) { return *static_cast<GroupableEventImpl *>(event); }
+
+bool isSet(const std::unique_ptr<GroupableEventImpl> &event) { return event->isSet; }
+
+}  // namespace
+
+dummy_EventGroupObj_type *TF_CreateEventGroup() { return new EventGroupImpl; }
+
+void TF_DestroyEventGroup(dummy_EventGroupObj_type *group) { delete &impl(group); }
+
+dummy_GroupableEventObj_type *TF_AddEventToGroup(dummy_EventGroupObj_type *handle, bool manualReset,
+                                                 bool initialState) {
+  EventGroupImpl &group = impl(handle);
+  std::lock_guard lock(group.mutex);
+  return group.events.emplace_back(std::make_unique<GroupableEventImpl>(group, manualReset, initialState)).get();
+}
+
+void TF_RemoveEventFromGroup(dummy_GroupableEventObj_type *event) {
+  EventGroupImpl &group = impl(event).group;
+  std::lock_guard lock(group.mutex);
+  std::erase_if(group.events, [&](const auto &other) { return other.get() == event; });
+}
+
+void TF_SetEvent(dummy_GroupableEventObj_type *event) {
+  // The waiter may remove the event as soon as the lock is released, but not the group.
+  EventGroupImpl &group = impl(event).group;
+  {
+    std::lock_guard lock(group.mutex);
+    impl(event).isSet = true;
+  }
+  group.condition.notify_one();
+}
+
+void TF_ResetEvent(dummy_GroupableEventObj_type *event) {
+  std::lock_guard lock(impl(event).group.mutex);
+  impl(event).isSet = false;
+}
+
+void TF_WaitForEvent(dummy_GroupableEventObj_type *event) { TF_WaitForEventTimed(event, -1); }
+
+int TF_WaitForEventTimed(dummy_GroupableEventObj_type *handle, int milliseconds) {
+  GroupableEventImpl &event = impl(handle);
+  EventGroupImpl &group = event.group;
+  std::unique_lock lock(group.mutex);
+  while (!event.isSet) {
+    if (milliseconds < 0)
+      group.condition.wait(lock);
+    else if (group.condition.wait_for(lock, std::chrono::milliseconds(milliseconds)) == std::cv_status::timeout)
+      return 0;
+  }
+  event.consume();
+  return 1;
+}
+
+void TF_WaitForAllEvents(dummy_EventGroupObj_type *handle) {
+  EventGroupImpl &group = impl(handle);
+  std::unique_lock lock(group.mutex);
+  group.condition.wait(lock, [&] { return std::all_of(group.events.begin(), group.events.end(), isSet); });
+  for (const auto &event : group.events) event->consume();
+}
+
+dummy_GroupableEventObj_type *TF_WaitForAnyEvent(dummy_EventGroupObj_type *handle) {
+  EventGroupImpl &group = impl(handle);
+  std::unique_lock lock(group.mutex);
+  for (;;) {
+    const auto event = std::find_if(group.events.begin(), group.events.end(), isSet);
+    if (event != group.events.end()) {
+      (*event)->consume();
+      return event->get();
+    }
+    group.condition.wait(lock);
+  }
+}

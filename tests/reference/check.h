@@ -18,11 +18,12 @@
 namespace model {
 
 // ---- the library --------------------------------------------------------------------------------------
+// clang-format off
 #define LIBRARY_FUNCTIONS(use)                                                                            \
   use(Initialize) use(Finalize) use(GetVersion) use(CreateEncoder) use(ConfigureEncoder) use(EncodeFrame) \
-      use(DeleteEncoder) use(CreateDecoder) use(ConfigureDecoder) use(DecodeFrame) use(DeleteDecoder)     \
-          use(GetCompressedBufferSize) use(GetUncompressedBufferSize) use(GetInfoFromCompressedFrame)     \
-              use(GetErrorString)
+  use(DeleteEncoder) use(CreateDecoder) use(ConfigureDecoder) use(DecodeFrame) use(DeleteDecoder)         \
+  use(GetCompressedBufferSize) use(GetUncompressedBufferSize) use(GetInfoFromCompressedFrame) use(GetErrorString)
+// clang-format on
 
 struct Library {
 #define DECLARE(name) decltype(&KRO_##name) name;
@@ -131,18 +132,13 @@ inline std::vector<std::string> traits(const Config &c) {
   static const std::map<uint32_t, const char *> types{
       {type8, "8-bit"},         {type10In16, "10in16"}, {type2_14, "2.14"},    {type16, "16-bit"},
       {typeSplit10, "split10"}, {typeV210, "V210"},     {type12In16, "12in16"}};
-  static const std::map<uint32_t, const char *> orders{{orderYCbYCr, "YCbYCr"},
-                                                       {orderCbYCrY, "CbYCrY"},
-                                                       {orderARGB, "ARGB"},
-                                                       {orderBGRA, "BGRA"},
-                                                       {orderRGB, "RGB"},
-                                                       {orderBGR, "BGR"},
-                                                       {orderRGBA, "RGBA"},
-                                                       {orderABGR, "ABGR"},
-                                                       {orderYCbCr, "YCbCr"},
-                                                       {orderYCbCrOpen, "YCbCr/32"},
-                                                       {orderYCbYCrOpen, "YCbYCr/32"},
-                                                       {orderCbYCrYOpen, "CbYCrY/32"}};
+  // clang-format off
+  static const std::map<uint32_t, const char *> orders{
+      {orderYCbYCr, "YCbYCr"}, {orderCbYCrY, "CbYCrY"},      {orderARGB, "ARGB"},
+      {orderBGRA, "BGRA"},     {orderRGB, "RGB"},            {orderBGR, "BGR"},
+      {orderRGBA, "RGBA"},     {orderABGR, "ABGR"},          {orderYCbCr, "YCbCr"},
+      {orderYCbCrOpen, "YCbCr/32"}, {orderYCbYCrOpen, "YCbYCr/32"}, {orderCbYCrYOpen, "CbYCrY/32"}};
+  // clang-format on
   const Record r = findRecord(c.id, int(c.width), int(c.height));
   const std::string layout = std::string(types.at(c.componentType)) + " " + orders.at(c.componentOrder);
   const std::string source = r.codedRGB ? "4:4:4 coding" : resampled(c, r) ? "resampled 4:2:2 coding" : "4:2:2 coding";

@@ -151,8 +151,8 @@ static std::string checkDamage(const Config &c) {
   const std::vector<uint8_t> good = makeFrame(c, r, randomFrame);
   const size_t dataStart = size_t(headerSize(r.height)), nearEnd = pictureSize(r) - dataStart - 16;
   const size_t lastRow = 0x170 + 4 * size_t((pictureLines(r) - 1) / 16);
+  // A byte and its value.
   const std::vector<std::pair<size_t, size_t>> single{
-      // a byte and its value
       {0x02, 3}, {0x05, 0}, {0x05, r.fieldPictures ? 1 : 2}, {0x2A, 0}, {0x167, 0}, {0x170, 0x80}, {0x175, 0xFF}};
   std::mt19937 any(options.seed);
   for (size_t n = 0; n < (options.quick ? 12 : 40); ++n) {

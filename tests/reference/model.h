@@ -38,15 +38,9 @@ enum : uint32_t {  // component orders; those named "open" go with colour volume
   orderYCbYCrOpen = 32768,
   orderCbYCrYOpen = 65536
 };
-enum : uint32_t {  // arrangements of lines: the whole frame, or one field of it
-  fieldsInterleaved = 1,
-  fieldsStacked = 4,
-  firstField = 16,
-  secondField = 32,  // interlaced IDs
-  wholeFrame = 64,
-  firstFieldProgressive = 512,
-  secondFieldProgressive = 1024  // the others
-};
+// Arrangements of lines: the whole frame, or one field of it.
+enum : uint32_t { fieldsInterleaved = 1, fieldsStacked = 4, firstField = 16, secondField = 32 };  // interlaced IDs
+enum : uint32_t { wholeFrame = 64, firstFieldProgressive = 512, secondFieldProgressive = 1024 };  // the others
 
 // What the functions of the library return.
 enum Status : int {
@@ -69,10 +63,10 @@ using Block = std::array<int16_t, 64>;  // 8 x 8, row after row; coefficients: 8
 // A macroblock: Y0 Y1 Y2 Y3 Cb0 Cb1 Cr0 Cr1, or in 4:4:4 coding R0 R1 G0 G1 B0 B1 R2 R3 G2 G3 B2 B3.
 using Blocks = std::array<Block, 12>;
 
-// Where a block lies in its macroblock.
+// Where a block lies in its macroblock, in samples of the component.
 struct BlockPlace {
   int component, left, top;
-};  // in samples of the component
+};
 inline BlockPlace blockPlace(bool codedRGB, int block) {
   if (codedRGB) return {block % 6 / 2, block % 2 * 8, block / 6 * 8};
   if (block < 4) return {0, block % 2 * 8, block / 2 * 8};

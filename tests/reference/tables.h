@@ -11,9 +11,9 @@
 namespace model {
 
 struct Code {
-  uint32_t bits;
+  uint32_t bits;  // right-aligned
   int length;
-};  // right-aligned
+};
 struct CodeTables {
   std::array<int, 64> lumaWeights, chromaWeights;
   Code endOfBlock;

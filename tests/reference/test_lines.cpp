@@ -27,50 +27,30 @@ static const std::array<Samples, 3> colours{{{16383, 0, 0, 16383, 0, 0, 4096, 16
                                              {0, 0, 0, 0, 16383, 0, 12288, 0}}};
 static const std::array<Samples, 3> darkRed{{{1024, 15040}, {1024, 15040}, {1024, 15040}}};
 
+// clang-format off
 static const Written written[] = {
     {"8-bit, all codes", {type8, 1, 5, 1, false, false}, 4, ends, {0, 0, 0, 1, 1, 255, 255, 0}},
     {"8-bit, reserved codes kept free", {type8, 2, 0, 1, false, false}, 4, ends, {1, 1, 1, 1, 254, 1, 1, 254}},
-    {"8-bit, draft resampling limits nothing",
-     {type8, 2, 0, 2, false, true},
-     2,
-     {{{0, 255 * 64}, {6400}, {0}}},
+    {"8-bit, draft resampling limits nothing", {type8, 2, 0, 2, false, true}, 2, {{{0, 255 * 64}, {6400}, {0}}},
      {100, 0, 0, 255}},
-    {"split 10-bit, all codes",
-     {typeSplit10, 1, 5, 1, false, false},
-     4,
-     tens,
-     {0, 254, 255, 1, 0, 0, 1, 255},
+    {"split 10-bit, all codes", {typeSplit10, 1, 5, 1, false, false}, 4, tens, {0, 254, 255, 1, 0, 0, 1, 255},
      {0x30, 0xCF}},
     {"split 10-bit, limited", {typeSplit10, 1, 0, 1, false, false}, 4, tens, {1, 254, 254, 1, 1, 1, 1, 254}, {0, 0}},
-    {"10 in 16",
-     {type10In16, 2, 0, 1, false, false},
-     2,
-     {{{0, 16368}, {8192}, {16368}}},
+    {"10 in 16", {type10In16, 2, 0, 1, false, false}, 2, {{{0, 16368}, {8192}, {16368}}},
      {0x8000, 0x0100, 0xFE00, 0xFE00}},
     {"12 in 16", {type12In16, 1, 5, 1, false, false}, 2, {{{0, 16380}, {4}, {1001}}}, {0, 0x0010, 0xFFF0, 1001 * 4}},
     {"2.14, all codes", {type2_14, 1, 5, 1, false, false}, 4, levels, {-1197, -9362, 0, 0, 16384, 9361, 17954, -8192}},
     {"2.14, limited", {type2_14, 1, 0, 1, false, false}, 4, levels, {-1122, -9289, 0, 0, 16384, 9216, 17805, -8192}},
-    {"V210",
-     {typeV210, 2, 5, 1, false, false},
-     6,
+    {"V210", {typeV210, 2, 5, 1, false, false}, 6,
      {{{1024, 1040, 1056, 1072, 1088, 1104}, {8192, 8224, 8256}, {8208, 8240, 8272}}},
      {0x20110200, 0x04280841, 0x20410E03, 0x04581444}},
-    {"V210, last group filled up",
-     {typeV210, 2, 0, 1, false, false},
-     4,
-     {{{0, 16383, 64, 80}, {0, 64}, {16383, 80}}},
+    {"V210, last group filled up", {typeV210, 2, 0, 1, false, false}, 4, {{{0, 16383, 64, 80}, {0, 64}, {16383, 80}}},
      {0x3F801004, 0x004013F8, 0x1405, 0}},
 
-    {"8-bit from 4:4:4",
-     {type8, 1, 5, 1, true, false},
-     8,
-     colours,
+    {"8-bit from 4:4:4", {type8, 1, 5, 1, true, false}, 8, colours,
      {54, 98, 183, 255, 183, 27, 54, 9, 18, 255, 183, 116, 119, 168, 54, 92}},
     {"2.14 from 4:4:4", {type2_14, 1, 5, 1, true, false}, 2, darkRed, {0, 0, 16384, 0}},
-    {"4:4:4 in 2.14",
-     {type2_14, 64, 0, 1, true, false},
-     3,
-     {{{0, 16383, 15040}, {0, 16383, 8192}, {0, 16383, 1024}}},
+    {"4:4:4 in 2.14", {type2_14, 64, 0, 1, true, false}, 3, {{{0, 16383, 15040}, {0, 16383, 8192}, {0, 16383, 1024}}},
      {-1122, -9289, -9289, 17805, 9216, 9216, 16384, 0, -8192}},
 
     // RGB from 4:2:2
@@ -79,16 +59,11 @@ static const Written written[] = {
     {"green", {type8, 64, 1, 1, false, false}, 16, {{{691 * 16}, {167 * 16}, {105 * 16}}}, {16, 235, 16}},
     {"blue", {type8, 64, 1, 1, false, false}, 16, {{{127 * 16}, {960 * 16}, {471 * 16}}}, {16, 16, 235}},
     {"red below 0", {type8, 64, 5, 1, false, false}, 16, {{{1024}, {960 * 16}, {1024}}}, {0, 47, 219}},
-    {"10 in 16, blue above 1",
-     {type10In16, 64, 1, 1, false, false},
-     16,
-     {{{16383}, {16383}, {8192}}},
+    {"10 in 16, blue above 1", {type10In16, 64, 1, 1, false, false}, 16, {{{16383}, {16383}, {8192}}},
      {0xFE00, 0xE880, 0xFE00}},
     {"2.14, top", {type2_14, 64, 1, 1, false, false}, 16, {{{16383}, {8192}, {8192}}}, {17806}},
     {"2.14, top when resampled", {type2_14, 64, 1, 1, false, true}, 16, {{{16256}, {8192}, {8192}}}, {17805}},
-    {"odd pixels take the mean of their neighbours",
-     {type10In16, 64, 5, 1, false, false},
-     4,
+    {"odd pixels take the mean of their neighbours", {type10In16, 64, 5, 1, false, false}, 4,
      {{{1024}, {8192}, {8192, 16383}}},
      {0x1000, 0x1000, 0x1000, 0x7280, 0, 0x1000, 0xD500, 0, 0x1000, 0xD500, 0, 0x1000}},
 
@@ -100,6 +75,7 @@ static const Written written[] = {
     {"RGBA", {type2_14, 2048, 1, 1, true, false}, 16, {{{1024}, {15040}, {64}}}, {0, 16384, -1122, 16384}},
     {"ABGR", {type2_14, 4096, 5, 1, true, false}, 16, {{{1024}, {15040}, {16383}}}, {16384, 17954, 16384, 0}},
 };
+// clang-format on
 
 static void checkWriting() {
   for (const Written &w : written) {
@@ -135,6 +111,7 @@ struct Read {
   bool resampled = false;
 };
 
+// clang-format off
 static const Read read[] = {
     {"8-bit, order 1", type8, 1, 0, false, 10, {235, 128, 16, 255}, {428, -448, 0, 508}},
     {"8-bit, order 2", type8, 2, 0, false, 10, {128, 235, 255, 16}, {428, -448, 0, 508}},
@@ -142,14 +119,7 @@ static const Read read[] = {
     {"10 in 16", type10In16, 1, 0, false, 10, {0xFFFF, 0x8000, 0xFFC0, 0}, {511, 511, 0, -512}},
     {"10 in 16 coded at 8", type10In16, 2, 0, false, 8, {0x8000, 0xFFC0, 0xFFC0, 0x0080}, {127, -127, 0, 127}},
     {"12 in 16", type12In16, 1, 0, false, 12, {0xFFF0, 0x8000, 0x0010, 0}, {2047, -2047, 0, -2048}},
-    {"V210",
-     typeV210,
-     2,
-     0,
-     false,
-     10,
-     {0x20110200, 0x04280841, 0x20410E03, 0x04581444},
-     {-448, -447, 0, 1},
+    {"V210", typeV210, 2, 0, false, 10, {0x20110200, 0x04280841, 0x20410E03, 0x04581444}, {-448, -447, 0, 1},
      {-444, -443, 4, 5}},
     {"2.14", type2_14, 1, 0, false, 10, {10, 0x2000, 0x4000, 0xE000}, {-447, 428, 448, -448}},
     {"2.14 to be narrowed", type2_14, 1, 0, false, 10, {10, 0, 0, 0}, {-448, -448, 0, 0}, {}, true},
@@ -170,6 +140,7 @@ static const Read read[] = {
     {"4:4:4 YCbCr", type2_14, 64, 0, true, 12, {3, 0x2000, 0xE000}, {-1792, 1792, -1792}, {-1791, 1792, -1792}},
     {"4:4:4 YCbCr, extremes", type2_14, 64, 2, true, 12, {10, 0x7FFF, 0xC000}, {-1790, 2047, -2048}},
 };
+// clang-format on
 
 static void checkReading() {
   const int width = 20;

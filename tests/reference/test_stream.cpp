@@ -14,14 +14,14 @@ static std::vector<uint8_t> packed(const std::string &digits) {
 
 static void checkBits() {
   const std::vector<uint8_t> header = pictureHeader(findRecord(1235), {0, 0, 5}, 0, std::vector<uint32_t>(68));
-  const struct {
-    size_t at;
-    std::vector<uint8_t> bytes;
-  } headerBytes[] = {{0x00, {0x00, 0x00, 0x02, 0x80, 0x01, 0x01, 0x80, 0xA0}},
-                     {0x18, {0x04, 0x38, 0x07, 0x80, 0x00, 0x04, 0x38, 0x00, 0x00, 0x58, 0x88}},
-                     {0x28, {0x00, 0x00, 0x04, 0xD3, 0x85}},
-                     {0x5F, {0x01}},
-                     {0x164, {0x00, 0x00, 0x00, 0x02, 0x00, 0x00, 0x01, 0x14, 0x00, 0x44, 0x00, 0x10}}};
+  // clang-format off
+  const struct { size_t at; std::vector<uint8_t> bytes; } headerBytes[] = {
+      {0x00, {0x00, 0x00, 0x02, 0x80, 0x01, 0x01, 0x80, 0xA0}},
+      {0x18, {0x04, 0x38, 0x07, 0x80, 0x00, 0x04, 0x38, 0x00, 0x00, 0x58, 0x88}},
+      {0x28, {0x00, 0x00, 0x04, 0xD3, 0x85}},
+      {0x5F, {0x01}},
+      {0x164, {0x00, 0x00, 0x00, 0x02, 0x00, 0x00, 0x01, 0x14, 0x00, 0x44, 0x00, 0x10}}};
+  // clang-format on
   for (const auto &part : headerBytes)
     expect("header from " + std::to_string(part.at),
            std::vector<uint8_t>(&header[part.at], &header[part.at] + part.bytes.size()), part.bytes);
@@ -32,36 +32,19 @@ static void checkBits() {
     int16_t value;
   };
   const std::string none = "1010 1011 ";  // a block with the DC value before it and no AC coefficient
-  const struct {
-    uint32_t id;
-    int scale;
-    bool flag;
-    std::vector<Value> values;
-    std::string digits;
-  } rows[] = {{1235,
-               2,
-               false,
-               {{0, 0, 5}, {0, 1, -5}, {0, 16, 12}, {4, 0, 1}, {6, 0, -1}, {5, 0, 1}, {7, 0, 3}},
-               "000000000100 1100101 110011 111111100010 0 0 1011 1100010 1011 1111101 1011 1111100 1011" + none +
-                   none + none + "1100100 1011"},
-              {1256,
-               1,
-               true,
-               {{0, 0, 1},
-                {1, 0, 1},
-                {2, 0, 1},
-                {3, 0, 1},
-                {4, 0, -1},
-                {5, 0, -1},
-                {6, 0, 1},
-                {7, 0, 1},
-                {8, 0, 1},
-                {9, 0, 1},
-                {10, 0, -1},
-                {11, 0, -1}},
-               "000000000011 1111101 1011" + none + "1111101 1011" + none + "1111100 1011" + none + none + none + none +
-                   none + none + none},
-              {1260, 4, true, {}, "100000001000 000101 000101 000101 000101 000101 000101 000101 000101"}};
+  // clang-format off
+  const struct { uint32_t id; int scale; bool flag; std::vector<Value> values; std::string digits; } rows[] = {
+      {1235, 2, false,
+       {{0, 0, 5}, {0, 1, -5}, {0, 16, 12}, {4, 0, 1}, {6, 0, -1}, {5, 0, 1}, {7, 0, 3}},
+       "000000000100 1100101 110011 111111100010 0 0 1011 1100010 1011 1111101 1011 1111100 1011" + none + none +
+           none + "1100100 1011"},
+      {1256, 1, true,
+       {{0, 0, 1}, {1, 0, 1}, {2, 0, 1}, {3, 0, 1}, {4, 0, -1}, {5, 0, -1},
+        {6, 0, 1}, {7, 0, 1}, {8, 0, 1}, {9, 0, 1}, {10, 0, -1}, {11, 0, -1}},
+       "000000000011 1111101 1011" + none + "1111101 1011" + none + "1111100 1011" + none + none + none + none +
+           none + none + none},
+      {1260, 4, true, {}, "100000001000 000101 000101 000101 000101 000101 000101 000101 000101"}};
+  // clang-format on
   for (const auto &row : rows) {
     Macroblock mb;
     mb.scale = row.scale, mb.flag = row.flag;

@@ -203,15 +203,12 @@ static void checkAccuracy() {
 
 // Sums over random blocks on which two separate writings of the arithmetic agreed.
 static void checkBits() {
-  const struct {
-    int depth, resolution;
-    bool luma;
-    uint32_t sum;
-  } cases[] = {// resolution 0: the forward transform
-               {8, 1, true, 0x80928880},   {10, 1, true, 0xd31575b0}, {12, 1, true, 0x29d1c0dc},
-               {8, 2, true, 0xf5d43380},   {8, 2, false, 0xb66c5ec0}, {10, 2, true, 0x3dc5ba80},
-               {10, 2, false, 0xc6915a40}, {10, 4, true, 0x35e7c3c0}, {8, 0, true, 0x5ebb1bd0},
-               {10, 0, true, 0xf58cc3be},  {12, 0, true, 0x382408b5}};
+  // clang-format off
+  const struct { int depth, resolution; bool luma; uint32_t sum; } cases[] = {  // resolution 0: the forward transform
+      {8, 1, true, 0x80928880},  {10, 1, true, 0xd31575b0}, {12, 1, true, 0x29d1c0dc},  {8, 2, true, 0xf5d43380},
+      {8, 2, false, 0xb66c5ec0}, {10, 2, true, 0x3dc5ba80}, {10, 2, false, 0xc6915a40}, {10, 4, true, 0x35e7c3c0},
+      {8, 0, true, 0x5ebb1bd0},  {10, 0, true, 0xf58cc3be}, {12, 0, true, 0x382408b5}};
+  // clang-format on
   for (const auto &c : cases) {
     std::mt19937 random(5);
     uint32_t sum = 0;

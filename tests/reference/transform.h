@@ -33,19 +33,13 @@ using Eight = std::array<int64_t, 8>;
 struct Factor {
   int value, fractionBits;
 };
+// clang-format off
 constexpr std::array<Factor, 11> factors = {{
-    {23170, 15},
-    {23170, 15},
-    {23170, 15},  // t = 4/16 pi: x2 + x6, x3 + x5, x1 + x3 + x5 + x7
-    {17734, 15},
-    {21407, 14},
-    {17734, 15},
-    {21407, 14},  // 2/16 and 6/16 pi: even half, odd half
-    {16705, 15},
-    {19705, 15},
-    {29490, 15},
-    {20995, 13},  // 1/16, 3/16, 5/16, 7/16 pi: odd half into the sums
+    {23170, 15}, {23170, 15}, {23170, 15},               // t = 4/16 pi: x2 + x6, x3 + x5, x1 + x3 + x5 + x7
+    {17734, 15}, {21407, 14}, {17734, 15}, {21407, 14},  // 2/16 and 6/16 pi: even half, odd half
+    {16705, 15}, {19705, 15}, {29490, 15}, {20995, 13},  // 1/16, 3/16, 5/16, 7/16 pi: odd half into the sums
 }};
+// clang-format on
 
 // Inverse transform of eight frequencies to eight positions. x[0] and x[4] arrive multiplied by 1 / sqrt(2).
 // keep(v) is what a sum is reduced to, product(i, v) the value of v times factor i.

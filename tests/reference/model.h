@@ -38,9 +38,15 @@ enum : uint32_t {  // component orders; those named "open" go with colour volume
   orderYCbYCrOpen = 32768,
   orderCbYCrYOpen = 65536
 };
-// Arrangements of lines: the whole frame, or one field of it.
-enum : uint32_t { fieldsInterleaved = 1, fieldsStacked = 4, firstField = 16, secondField = 32 };  // interlaced IDs
-enum : uint32_t { wholeFrame = 64, firstFieldProgressive = 512, secondFieldProgressive = 1024 };  // the others
+enum : uint32_t {         // arrangements of lines: the whole frame, or one field of it
+  fieldsInterleaved = 1,  // interlaced IDs
+  fieldsStacked = 4,
+  firstField = 16,
+  secondField = 32,
+  wholeFrame = 64,  // the others
+  firstFieldProgressive = 512,
+  secondFieldProgressive = 1024
+};
 
 // What the functions of the library return.
 enum Status : int {

@@ -1,0 +1,15 @@
+#!/usr/bin/env bash
+# fuzz.sh [SECONDS]: feeds damaged frames to the decoder on all cores, under the address and undefined-behaviour
+# sanitizers. Inputs that reach new code stay in build-fuzz/corpus; one that fails is named at the end.
+set -euo pipefail
+cd "$(dirname "$0")/.."
+seconds=${1:-60}
+
+scripts/install-packages.sh clang-19 libclang-rt-19-dev cmake ninja-build libgtest-dev g++
+CC=clang-19 CXX=clang++-19 cmake -G Ninja -B build-fuzz -DKRO_FUZZ=ON \
+  -DKRO_SANITIZE=fuzzer-no-link,address,undefined >/dev/null
+cmake --build build-fuzz --target decode_fuzz
+
+mkdir -p build-fuzz/corpus
+cd build-fuzz
+tests/fuzz/decode_fuzz corpus -fork="$(nproc)" -max_total_time="$seconds" -max_len=256 -timeout=60 -print_final_stats=1

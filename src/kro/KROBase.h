@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 
 #include "Common/ZelBool.h"
@@ -13,7 +12,7 @@
 // What encoder and decoder instances share: the configuration, and what the codec cores take from it.
 class KROBase {
  public:
-  // Builds the tables that all instances share. Runs once, before the first instance.
+  // Runs once, before the first instance. Throws on a processor that lacks the instructions of the SIMD classes.
   static void static_init();
 
   // Takes a new configuration over. Only a changed compressed side brings setup_from_vcid. Returns 0 or its status.
@@ -21,7 +20,13 @@ class KROBase {
             uint64_t rowBytes, uint64_t interFieldGap);
   virtual int setup_from_vcid(uint16_t id);
 
-  ColorVolume colorVolume = CV_YCBCR_0;  // set by whoever configures the instance
+  // Set by the public functions: these before set_io_types, ...
+  ColorVolume colorVolume = CV_YCBCR_0;
+  uint64_t requestedRowBytes = 0;
+  uint64_t requestedInterFieldGap = 0;
+  // ... and these after a complete configuration. They are 0 until then, and no frame is taken.
+  uint32_t compressedSize = 0;
+  uint32_t uncompressedSize = 0;
 
  protected:
   KROBase() = default;
@@ -43,9 +48,6 @@ class KROBase {
   ICodecResampleData_t resampleData;
   DCTInfo_t dctInfo;
 };
-
-// DC differences, by 2^size - 1 + the bits that follow the code of the size.
-extern const std::array<int16_t, 16383> DCAmpVal;
 
 // Bytes of one pixel of a raster layout (two samples in 4:2:2), 0 for an unknown one. V210 and split 10-bit count as
 // 8-bit samples.

@@ -167,3 +167,8 @@ static const auto *find(const auto &table, uint16_t compressionID) {
 
 const struct_vc_id *find_vcid_struct(uint16_t compressionID) { return find(vc_id_table, compressionID); }
 const riinfo_struct *find_riinfo_struct(uint16_t compressionID) { return find(riinfos, compressionID); }
+
+uint64_t catalogue::frameSizeFor(const riinfo_struct &reference, uint32_t mbColumns, uint32_t mbRows) {
+  const uint64_t exact = uint64_t(mbColumns) * mbRows * reference.refFrameSize / reference.refMacroblocks;
+  return std::max<uint64_t>((exact + 2048) / 4096 * 4096, 8192);
+}

@@ -78,3 +78,17 @@ inline constexpr const auto &DCT_ZigZag1 = ZigZagShort;
 // Null for an unknown ID.
 const struct_vc_id *find_vcid_struct(uint16_t compressionID);
 const riinfo_struct *find_riinfo_struct(uint16_t compressionID);
+
+namespace catalogue {
+
+constexpr uint32_t inMacroblocks(uint32_t pixels) { return (pixels + 15) / 16; }
+
+// Bytes of a compressed frame, for the IDs of any size.
+uint64_t frameSizeFor(const riinfo_struct &reference, uint32_t mbColumns, uint32_t mbRows);
+
+// Bytes before the macroblocks of a picture, by the lines of its frame.
+constexpr uint32_t headerSizeFor(uint32_t frameLines) {
+  return frameLines <= 1080 ? 640 : 368 + 4 * inMacroblocks(frameLines);
+}
+
+}  // namespace catalogue

@@ -49,3 +49,6 @@ struct CompInfo_t {
 int PopulateUncompInfo(UncompInfo_t *info, ColorVolume *colorVolume, uint32_t componentType, uint32_t colorVolumeFlag,
                        uint32_t componentOrder, uint32_t rasterMode, uint32_t resolution, uint32_t bufferFieldOrder);
 int PopulateCompInfo(CompInfo_t *info, uint32_t compressionID, uint32_t width, uint32_t height, uint32_t componentType);
+
+// Whether the raster of an ID is the caller's to choose.
+bool KRO_IsCompressionIDIsKroRI(uint32_t compressionID);

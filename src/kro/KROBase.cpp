@@ -1,0 +1,112 @@
+#include "kro/KROBase.h"
+
+#include <stdexcept>
+
+#include "Common/InputOutPutFormater/SimdDetector.h"
+#include "kro/status.h"
+
+using catalogue::inMacroblocks;
+
+void KROBase::static_init() {
+  if (!SimdDetector::CheckForSIMDSupport()) throw std::runtime_error("SSE4.1 is missing");
+}
+
+int KROBase::setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOperation_t op, _zelBool chromaFilter,
+                   uint64_t rowBytes, uint64_t interFieldGap) {
+  if (compInfo != *comp) {
+    compInfo = *comp;
+    if (const int status = setup_from_vcid(uint16_t(comp->compressionID))) {
+      compInfo = {};  // so that the next attempt doesn't take the record for complete
+      return status;
+    }
+  }
+  uncompInfo = *uncomp;
+  codedWidth = comp->codedWidth;
+  displayWidth = uncomp->rasterMode == RASTER_MODE_CODED_WIDTH ? comp->codedWidth : comp->width;
+  height = comp->height;
+
+  const uint32_t pictureLines = vcid.frameCoded ? vcid.height : height;
+  const int reduction = uncomp->resolution == DF_RES_FULL ? 0 : uncomp->resolution == DF_RES_HALF ? 1 : 2;
+  const bool rgbCoded = comp->codingFormat == CODING_FORMAT_RGB444;
+  const bool decoding = op == CODEC_OP_DECODE;
+
+  dctInfo.bufferFieldOrder = uncomp->bufferFieldOrder;
+  dctInfo.resolution = uncomp->resolution;
+  dctInfo.frameCoded = vcid.frameCoded;
+  dctInfo.planarOutput = resampled();
+  dctInfo.planarWidth = codedWidth;
+  dctInfo.blocksPerMB = rgbCoded ? 12 : 8;
+
+  formatterInfo.chromaFormat = rgbCoded ? uncomp->chromaFormat : CHROMA_FORMAT_422;
+  formatterInfo.bufferFieldOrder = uncomp->bufferFieldOrder;
+  formatterInfo.componentOrder = uncomp->componentOrder;
+  formatterInfo.resolution = uncomp->resolution;
+  formatterInfo.colorSpace = uncomp->colorSpace;
+  formatterInfo.bitDepth = uint8_t(resampled() ? 10 : comp->bitDepth);
+  formatterInfo.inputRowBytes = decoding ? 0 : uint32_t(rowBytes);
+  formatterInfo.outputRowBytes = decoding ? uint32_t(rowBytes) : 0;
+  formatterInfo.interFieldGap = uint32_t(interFieldGap);
+  formatterInfo.width = uint16_t(resampled() ? comp->width >> reduction : codedWidth);
+  formatterInfo.height = uint16_t(resampled() ? vcid.height >> reduction : vcid.height);
+  formatterInfo.mbRows = uint16_t(mbRows);
+  formatterInfo.mbColumns = uint16_t(mbColumns);
+  formatterInfo.padRows = uint16_t(resampled() ? 0 : 16 * mbRows - pictureLines);
+  formatterInfo.frameCoded = vcid.frameCoded;
+  formatterInfo.chromaFilter = chromaFilter;
+
+  if (!resampled()) return KRO_SUCCESS;
+  resampleData.direction = decoding;
+  resampleData.resolution = uncomp->resolution;
+  resampleData.componentType = uncomp->componentType;
+  resampleData.colorSpace = uncomp->colorSpace;
+  resampleData.bufferFieldOrder = uncomp->bufferFieldOrder;
+  resampleData.frameCoded = vcid.frameCoded;
+  if (decoding) {
+    // Field pictures are reduced from twice as many lines as the output has rows for them.
+    const int rowReduction = vcid.frameCoded ? reduction : reduction / 2;
+    resampleData.inputWidth = int32_t(codedWidth >> reduction);
+    resampleData.inputRows = 16 >> rowReduction;
+    resampleData.outputWidth = int32_t(comp->width >> reduction);
+    resampleData.outputRows = vcid.height;
+    resampleData.rowBytes = int32_t(rowBytes);
+    resampleData.filterSet = comp->width == 1280 ? DF_FILTER_960_1280 : DF_FILTER_1440_1920;
+  } else {
+    resampleData.inputWidth = int32_t(comp->width);
+    resampleData.inputRows = vcid.height;
+    resampleData.outputWidth = int32_t(codedWidth);
+    resampleData.filterSet = DF_FILTER_1440_1920;  // the ratio is 4 to 3 for all
+  }
+  return KRO_SUCCESS;
+}
+
+int KROBase::setup_from_vcid(uint16_t id) {
+  const struct_vc_id *record = find_vcid_struct(id);
+  if (!record) return KRO_ERROR_PICTURE_KIND;
+  vcid = *record;
+  compressionID = id;
+  if (!vcid.fixedFrameSize) {
+    vcid.displayWidth = vcid.width = uint16_t(compInfo.codedWidth);
+    vcid.height = uint16_t(compInfo.height);
+  }
+  mbColumns = inMacroblocks(vcid.width);
+  mbRows = inMacroblocks(vcid.frameCoded ? vcid.height : vcid.height / 2);
+  if (vcid.fixedFrameSize) return KRO_SUCCESS;
+
+  vcid.frameSize = uint32_t(catalogue::frameSizeFor(*find_riinfo_struct(id), mbColumns, mbRows));
+  // A tenth of a bit more than 13 for the header of a macroblock, and the trailer.
+  const uint64_t headers = uint64_t(mbColumns) * mbRows * 134 / 10 + 32;
+  vcid.bitBudget = uint32_t(8 * uint64_t(vcid.frameSize - catalogue::headerSizeFor(vcid.height)) - headers);
+  return KRO_SUCCESS;
+}
+
+unsigned pix_pattern_lenght(DF_ComponentType_t type, DF_ColorSpace_t space, DF_ColorComponentOrder_t order) {
+  constexpr uint32_t byteTypes = DF_COMPONENT_UCHAR | DF_COMPONENT_10BIT_2_8 | DF_COMPONENT_V210;
+  constexpr uint32_t wordTypes = DF_COMPONENT_UCHAR_10BITIN | DF_COMPONENT_USHORT_10_6 | DF_COMPONENT_USHORT_2_14 |
+                                 DF_COMPONENT_SHORT | DF_COMPONENT_USHORT_12_4;
+  const unsigned bytes = type & byteTypes ? 1 : type & wordTypes ? 2 : type == DF_COMPONENT_FLOAT ? 4 : 0;
+
+  const bool pairs = space == DF_CS_YCBCR_601 || space == DF_CS_YCBCR_709;
+  const unsigned samples = pairs ? 2 : space == DF_CS_SINGLE ? 1 : space == DF_CS_RGB ? 4 : 0;
+  const bool three = order == DF_ORDER_RGB || order == DF_ORDER_BGR;
+  return bytes * (samples && three ? 3 : samples);
+}

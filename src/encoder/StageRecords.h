@@ -16,7 +16,6 @@ struct __EncoderInitialize__struct_t_ {
   const struct_vc_id *vcid = nullptr;
   const int32_t *lumaReciprocalWeights = nullptr;  // in scan order
   const int32_t *chromaReciprocalWeights = nullptr;
-  const uint32_t *dcDiffCodes = nullptr;  // code << 8 | length, by the signed DC difference
   const DCTInfo_t *dctInfo = nullptr;
   const FormatterInfo_t *formatterInfo = nullptr;
   const ICodecResampleData_t *resampleData = nullptr;
@@ -29,6 +28,10 @@ struct __EncoderInitialize__struct_t_ {
   bool skipColorTransform = false;  // 4:4:4 coding: leave every macroblock as it comes
 };
 
+namespace ratecontrol {
+class BitCounter;
+}
+
 namespace encoder {
 
 struct CodeTables;
@@ -36,6 +39,8 @@ struct CodeTables;
 // Read by all handlers of all stages while a frame is encoded; belongs to the encoder core.
 struct StageResources : __EncoderInitialize__struct_t_ {
   const CodeTables *codes = nullptr;
+  const ratecontrol::BitCounter *bitCounter = nullptr;
+  const uint32_t *dcDiffCodes = nullptr;  // code << 8 | length, by the signed DC difference
   FrameArrays *arrays = nullptr;
   uint32_t mbRows = 0, mbColumns = 0;  // of one picture
   bool interlaced = false;             // with KRO_COMPRESSION_100: macroblocks choose field or frame coding

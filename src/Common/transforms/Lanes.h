@@ -19,6 +19,7 @@ struct Short8 {
 
   friend Short8 operator+(Short8 a, Short8 b) { return _mm_add_epi16(a.v, b.v); }
   friend Short8 operator-(Short8 a, Short8 b) { return _mm_sub_epi16(a.v, b.v); }
+  friend Short8 operator&(Short8 a, Short8 b) { return _mm_and_si128(a.v, b.v); }
   friend Short8 operator<<(Short8 a, int bits) { return _mm_slli_epi16(a.v, bits); }
   friend Short8 operator>>(Short8 a, int bits) { return _mm_srai_epi16(a.v, bits); }
 };

@@ -1,0 +1,33 @@
+#include "Common/transforms/OptColorConversionDCT.h"
+
+#include "Common/transforms/ColorKernels.h"
+
+using namespace transforms;
+
+namespace {
+
+template <class Convert>
+void convertMacroblock(const int16_t *src, int16_t *dst, Convert convert) {
+  forEachColour<8>([&](size_t k) {
+    Colours colours;
+    for (size_t i = 0; i < 3; ++i) colours[i] = Short8::load(src + k + i * nextColour);
+    colours = convert(colours);
+    for (size_t i = 0; i < 3; ++i) colours[i].store(dst + k + i * nextColour);
+  });
+}
+
+}  // namespace
+
+void OptColorConversionDCT::RGB2YCbCr_enc(const short *src, short *dst, unsigned short mbCount, _zelBool *clamped) {
+  for (size_t m = 0; m < mbCount; ++m, src += colourMacroblock, dst += colourMacroblock) {
+    Short8 bits(0);
+    convertMacroblock(src, dst, [&](const Colours &rgb) { return toYCbCr(rgb, bits); });
+    clamped[m] = !_mm_testz_si128(bits.v, bits.v);
+  }
+}
+
+void OptColorConversionDCT::YCbCr2RGB_dec(const short *src, short *dst, unsigned short mbCount,
+                                          const _zelBool *converted) {
+  for (size_t m = 0; m < mbCount; ++m, src += colourMacroblock, dst += colourMacroblock)
+    if (converted[m]) convertMacroblock(src, dst, toRGB);
+}

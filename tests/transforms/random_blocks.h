@@ -19,6 +19,20 @@ class RandomBlocks {
     return block;
   }
 
+  // Signed samples: noise of any strength, two-level patterns, edges.
+  model::Block samples(int depth) {
+    const int half = 1 << (depth - 1), strength = half >> engine() % 8, kind = int(engine() % 3);
+    const int level = int(engine() % (2 * (half - strength) + 1)) - (half - strength);
+    const uint32_t edge = engine();
+    model::Block block;
+    for (int i = 0; i < 64; ++i) {
+      const bool high = kind == 1 ? engine() % 2 : edge >> (i % 8 + (edge >> 20) % 8 * (i / 8)) % 16 & 1;
+      const int value = kind == 0 ? int(engine() % (2 * strength)) - strength : high ? strength - 1 : -strength;
+      block[i] = int16_t(level + value);
+    }
+    return block;
+  }
+
  private:
   std::minstd_rand engine;
 };

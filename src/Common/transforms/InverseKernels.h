@@ -38,15 +38,16 @@ inline Short8 normalised(Short8 twice, int row) { return (twice - highHalf(twice
   for (int i = 0; i < 8; ++i) block[i] = normalised(max(min(block[i], Short8(1023)), Short8(-1024)) << 5, i);
 }
 
-// The transform's sums plus the offset, shifted right, are samples. Halves are rounded up in some rows and down in the
-// others, so that they cancel out. Without a level the samples are signed.
-template <int depth, bool levelled = true>
+// The transform's sums plus the level and a half, shifted right, are samples. Halves are rounded up in some rows and
+// down in the others, so that they cancel out.
+template <int depth>
 struct Rounding {
-  static constexpr int shift = depth == 8 ? (levelled ? 6 : 5) : depth == 10 ? 5 : 3;
-  static constexpr int offset(int row) {
-    const bool halfUp = depth == 8 ? row % 2 == 0 : row == 1 || row == 4;
-    return (levelled ? 1 << (depth - 1 + shift) : 0) + (1 << (shift - 1)) - !halfUp;
+  static constexpr int shift = depth == 8 ? 6 : depth == 10 ? 5 : 3, level = 1 << (depth - 1 + shift);
+  static constexpr int half(int row) {
+    const bool up = depth == 8 ? row % 2 == 0 : row == 1 || row == 4;
+    return (1 << (shift - 1)) - !up;
   }
+  static constexpr int offset(int row) { return level + half(row); }
 };
 
 // 8 bits: sums wrap, products are rounded and saturated.

@@ -16,6 +16,7 @@ struct Short8 {
   explicit Short8(int all) : v(_mm_set1_epi16(short(all))) {}
   static Short8 load(const int16_t *p) { return _mm_load_si128(reinterpret_cast<const __m128i *>(p)); }
   void store(int16_t *p) const { _mm_store_si128(reinterpret_cast<__m128i *>(p), v); }
+  void storeAnywhere(int16_t *p) const { _mm_storeu_si128(reinterpret_cast<__m128i *>(p), v); }
 
   friend Short8 operator+(Short8 a, Short8 b) { return _mm_add_epi16(a.v, b.v); }
   friend Short8 operator-(Short8 a, Short8 b) { return _mm_sub_epi16(a.v, b.v); }

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+
+#include "Common/transforms/CInverseDCT.h"
+
+// Planar output of the inverse transforms: Y, then the two chroma planes of one macroblock row.
+namespace transforms {
+
+// Where the rows of a block go, counted in samples from the first plane's start.
+struct PlanarPlace {
+  size_t upper, lower, pitch;  // `lower` is where the lower half of the block begins
+
+  size_t row(int y, int rows) const { return y < rows / 2 ? upper + y * pitch : lower + (y - rows / 2) * pitch; }
+};
+
+struct Planes {
+  size_t width, rows;  // of the Y plane
+  int blockWidth;
+  bool crFirst;  // the last two blocks fill the second plane, not the third
+  bool byType;   // chroma blocks may also come in turn: Cb, Cr, Cb, Cr
+};
+
+// The places of a macroblock's eight blocks.
+std::array<PlanarPlace, 8> planarPlaces(const Planes &planes, const IDCTStruct &idct, const unsigned char *blockTypes);
+
+}  // namespace transforms

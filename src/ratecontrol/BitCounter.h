@@ -1,24 +1,19 @@
-// Exact bits of macroblocks at given quantiser levels, from their stored levels: what the row coder will write.
+// Exact bits of macroblocks at given quantiser levels: what the row coder will write, without the headers.
 #pragma once
 #include <cstdint>
 #include <vector>
 
-#include "encoder/FrameArrays.h"
-
-namespace encoder {
-struct CodeTables;
-}
+#include "encoder/StageRecords.h"
 
 namespace ratecontrol {
 
 class BitCounter {
  public:
-  static constexpr int most = 3;  // levels counted in one visit
+  static constexpr int mostLevels = 3;  // counted in one visit
 
-  // `limit` is the largest level that the escape field holds.
-  BitCounter(const encoder::CodeTables &codes, int limit);
+  explicit BitCounter(const encoder::CodeTables &codes);
 
-  // Bits of macroblock m at the levels low, low + 1, ..., without its header.
+  // Bits of macroblock m at the quantiser levels low, low + 1, ...
   void count(const encoder::FrameArrays &frame, uint32_t m, int low, int levels, uint16_t *bits) const;
   uint16_t count(const encoder::FrameArrays &frame, uint32_t m, int level) const {
     uint16_t bits;
@@ -29,19 +24,26 @@ class BitCounter {
  private:
   template <int levels>
   void countLevels(const encoder::FrameArrays &frame, uint32_t m, int low, uint16_t *bits) const;
+  uint32_t bitsOfRuns(uint64_t coded) const;
 
-  // Of levels below 16, shifted right by 0 to 2: bits without a run, and what a run before them adds to the code.
-  alignas(16) uint8_t plainBits_[most][16];
-  alignas(16) uint8_t runExtra_[most][16];
-  // What larger levels take beyond what the tables above say for their low four bits; by the number of shifts for which
-  // the position before is not zero, then by level.
+  // Below, k stands for the k-th quantiser level of a visit: a value counts there as value >> k.
+
+  // Values below 16: bits of the code without a run before it, and what a run adds to them.
+  alignas(16) uint8_t plainBits_[mostLevels][16];
+  alignas(16) uint8_t runExtra_[mostLevels][16];
+  // Other values are counted as their low four bits first. This makes up for it: by the number of levels at which the
+  // position before is coded, then by value.
   struct Correction {
     int16_t bits[4];
   };
-  std::vector<Correction> corrections_[most + 1];
-  // Bits of the run codes of eight positions, and the zeros open behind them: by the zeros open before, then by a mask
-  // of the positions that are not zero.
-  uint16_t runSteps_[64 * 256];
+  std::vector<Correction> corrections_[mostLevels + 1];
+  // Run codes of eight positions: by the zeros that are open before them and a mask of those that are coded, the zeros
+  // open behind them << 8 | bits.
+  uint16_t runSteps_[64][256];
 };
+
+inline uint32_t exactBits(const encoder::StageResources &resources, uint32_t macroblock, int level) {
+  return resources.bitCounter->count(*resources.arrays, macroblock, level);
+}
 
 }  // namespace ratecontrol

@@ -1,0 +1,102 @@
+#include "ratecontrol/HDEncMainBody.h"
+
+#include <algorithm>
+
+#include "kro/status.h"
+#include "ratecontrol/BitCounter.h"
+#include "ratecontrol/JobInterleaving.h"
+
+namespace {
+
+using namespace encoder;
+
+constexpr uint8_t coarsest = levelCount - 1;  // further ones are left to pictures that fit no other way
+
+// Exact bits of the levels inside the window, and 65535 outside it.
+void countWindow(const StageResources &resources, uint32_t m, LevelWindow window) {
+  FrameArrays &frame = *resources.arrays;
+  uint16_t *const bits = frame.levelBitCosts[m].bits;
+  std::fill_n(bits, levelCount, uint16_t(65535));
+  for (int low = window.low; low <= window.high; low += ratecontrol::BitCounter::mostLevels)
+    resources.bitCounter->count(frame, m, low, std::min(window.high - low + 1, ratecontrol::BitCounter::mostLevels),
+                                bits + low);
+  frame.levelLimits[m] = window;
+}
+
+}  // namespace
+
+int HDEncMainBody::run(const __HDEncMainBodyJobStruct_t_ &job, int identifier) {
+  ratecontrol::listMacroblocks(uint32_t(identifier), resources.interleave, resources.mbRows, resources.mbColumns,
+                               job.firstMacroblock, macroblocks);
+  for (const uint32_t m : macroblocks) resources.arrays->levelLimits[m] = {0, coarsest};
+  choose();  // by estimates, which only place the windows: whether a picture fits, exact bits decide
+  ComputeBitCosts();
+  if (choose() == 0) return 0;
+
+  const auto reachesEnd = [&](uint32_t m) { return resources.arrays->levelLimits[m].high == coarsest; };
+  const bool raise = std::any_of(macroblocks.begin(), macroblocks.end(), reachesEnd);
+  if ((raise ? raiseAll() : widenWindows()) == 0) return 0;
+  return countAllLevels() == 0 ? 0 : raiseCoarsest();
+}
+
+int HDEncMainBody::choose() {
+  return rateController.DoRateControl(*resources.arrays, macroblocks, resources.targetBits);
+}
+
+// Exact bits for the chosen levels and their neighbours.
+void HDEncMainBody::ComputeBitCosts() {
+  for (const uint32_t m : macroblocks) {
+    const int level = resources.arrays->mbLevel[m];
+    countWindow(resources, m, {uint8_t(std::max(level - 1, 0)), uint8_t(std::min(level + 1, int(coarsest)))});
+  }
+}
+
+int HDEncMainBody::widenWindows() {
+  FrameArrays &frame = *resources.arrays;
+  for (int pass = 0; pass < 2; ++pass) {
+    for (const uint32_t m : macroblocks) {
+      uint8_t &high = frame.levelLimits[m].high;
+      if (high == coarsest) continue;
+      ++high;
+      frame.levelBitCosts[m].bits[high] = resources.bitCounter->count(frame, m, high);
+    }
+    if (choose() == 0) return 0;
+  }
+  return KRO_ERROR_BIT_COST;
+}
+
+// Raises every macroblock by one level, or by two.
+int HDEncMainBody::raiseAll() {
+  FrameArrays &frame = *resources.arrays;
+  for (int more = 1; more <= 2; ++more) {
+    uint32_t total = 0;
+    for (const uint32_t m : macroblocks)
+      total += frame.mbBits[m] = resources.bitCounter->count(frame, m, frame.mbLevel[m] + more);
+    if (total > resources.targetBits) continue;
+    for (const uint32_t m : macroblocks) frame.mbLevel[m] = uint16_t(frame.mbLevel[m] + more);
+    return 0;
+  }
+  return KRO_ERROR_BIT_COST;
+}
+
+int HDEncMainBody::countAllLevels() {
+  for (const uint32_t m : macroblocks) countWindow(resources, m, {resources.arrays->levelLimits[m].low, coarsest});
+  return choose();
+}
+
+// Goes beyond the usual levels where they are used up; flat areas keep theirs.
+int HDEncMainBody::raiseCoarsest() {
+  FrameArrays &frame = *resources.arrays;
+  for (int level = coarsest + 1; level <= resources.coarsestLevel(); ++level) {
+    uint32_t total = 0;
+    for (const uint32_t m : macroblocks) {
+      if (frame.mbLevel[m] == level - 1) {
+        frame.mbLevel[m] = uint16_t(level);
+        frame.mbBits[m] = resources.bitCounter->count(frame, m, level);
+      }
+      total += frame.mbBits[m];
+    }
+    if (total <= resources.targetBits) return 0;
+  }
+  return KRO_ERROR_BIT_COST;
+}

@@ -71,12 +71,15 @@ double RDOptController::findLambda(const FrameArrays &frame, std::span<const uin
     const bool over = now.bits > targetBits;
     (over ? lambdaLow : lambdaHigh) = lambda;
     (over ? low : high) = now;
-    std::erase_if(open, [&](Open &o) {
+    size_t left = 0;
+    for (Open &o : open) {
       (over ? o.range.low : o.range.high) = o.level;
-      if (o.range.low < o.range.high) return false;
-      settled.add(costs[o.macroblock], o.level);
-      return true;
-    });
+      if (o.range.low < o.range.high)
+        open[left++] = o;
+      else
+        settled.add(costs[o.macroblock], o.level);
+    }
+    open.resize(left);
   }
   return now.bits > targetBits ? previous : lambda;
 }

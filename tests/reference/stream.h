@@ -125,11 +125,9 @@ struct Codebooks {
   Codebook ac, run, dc;
   explicit Codebooks(const CodeTables &t) {
     ac.add(t.endOfBlock, {0, 0, true, false, false});
-    ac.add(t.plain64, {0, 64, false, false, false});
-    ac.add(t.plain64Run, {0, 64, false, false, true});
     for (int i = 1; i <= 64; ++i) {
-      if (i < 64) ac.add(t.level[i], {0, i, false, false, false});
-      if (i < 64) ac.add(t.levelRun[i], {0, i, false, false, true});
+      ac.add(t.level[i], {0, i, false, false, false});
+      ac.add(t.levelRun[i], {0, i, false, false, true});
       ac.add(t.escaped[i], {0, i, false, true, false});
       ac.add(t.escapedRun[i], {0, i, false, true, true});
     }
@@ -221,10 +219,8 @@ inline void writeBlock(BitWriter &bits, const Record &r, int &predictor, const B
     }
     const int magnitude = std::abs(level), escape = (magnitude - 1) / 64;
     const bool plain = magnitude < 64 || (magnitude == 64 && plain64);
-    if (magnitude < 64)
-      bits.put(run ? t.levelRun[magnitude] : t.level[magnitude]);
-    else if (plain)
-      bits.put(run ? t.plain64Run : t.plain64);
+    if (plain)
+      bits.put((run ? t.levelRun : t.level)[magnitude]);
     else
       bits.put((run ? t.escapedRun : t.escaped)[magnitude - 64 * escape]);
     bits.put(level < 0, 1);

@@ -1,8 +1,6 @@
 // What each compression ID fixes: picture, frame size, quantiser weights and code tables.
 #pragma once
-#include <fstream>
 #include <map>
-#include <sstream>
 #include <stdexcept>
 #include <string>
 
@@ -17,11 +15,9 @@ struct Code {
 struct CodeTables {
   std::array<int, 64> lumaWeights, chromaWeights;
   Code endOfBlock;
-  std::array<Code, 64> level, levelRun;      // [1..63]
-  std::array<Code, 65> escaped, escapedRun;  // [1..64]
-  Code plain64, plain64Run;                  // magnitude 64 without escape bits
-  std::array<Code, 63> run;                  // [1..62]
-  std::vector<Code> dc;                      // [size]
+  std::array<Code, 65> level, levelRun, escaped, escapedRun;  // [1..64]
+  std::array<Code, 63> run;                                   // [1..62]
+  std::vector<Code> dc;                                       // [size]
 };
 
 struct Record {
@@ -35,7 +31,7 @@ struct Record {
   int height;          // lines of the frame
   int depth;           // of the codes; the samples can have 12 bits
   uint32_t frameSize;
-  int weights, acCodes, runCodes;  // numbers of the weight pair and of the code sets in the CSV files
+  int weights, acCodes, runCodes;  // numbers of the weight pair and of the code sets in the data
   const CodeTables *codes = nullptr;
 };
 
@@ -68,57 +64,50 @@ inline const std::vector<Record> &records() {
 
 // ---- code tables --------------------------------------------------------------------------------------
 
-// The lines of a CSV file whose first cell is `key`.
-inline std::vector<std::vector<std::string>> csvLines(const std::string &name, int key) {
-  const std::string path = std::string(KRO_TABLES_DIR "/") + name;
-  std::ifstream file(path);
-  if (!file) throw std::runtime_error("cannot open " + path);
-  std::vector<std::vector<std::string>> lines;
-  std::string line, cell;
-  while (std::getline(file, line)) {
-    std::vector<std::string> cells;
-    for (std::istringstream in(line); std::getline(in, cell, ',');) cells.push_back(cell);
-    if (!cells.empty() && cells[0] == std::to_string(key)) lines.push_back(cells);
-  }
-  return lines;
-}
+// The data that the library's tables are made of too.
+struct WeightPair {
+  std::array<int, 64> luma, chroma;
+};
+inline const WeightPair weightPairs[] = {
+#include "../../src/kro/tables/weights.inc"
+};
+struct AcRow {
+  int level, escaped, run;
+  std::string codes[7];
+};
+inline const AcRow acRows[] = {
+#include "../../src/kro/tables/ac.inc"
+};
+struct RunRow {
+  int run;
+  std::string codes[5];
+};
+inline const RunRow runRows[] = {
+#include "../../src/kro/tables/runs.inc"
+};
+struct DcRow {
+  int size;
+  std::string codes[2];
+};
+inline const DcRow dcRows[] = {
+#include "../../src/kro/tables/dc.inc"
+};
 
 inline Code parseCode(const std::string &digits) {
-  return {uint32_t(std::stoul(digits, nullptr, 2)), int(digits.find_last_of("01") + 1)};
+  return {uint32_t(std::stoul(digits, nullptr, 2)), int(digits.size())};
 }
 
 inline CodeTables loadCodes(const Record &r) {
   CodeTables t{};
-  int found = 0;
-  for (const auto &line : csvLines("weights.csv", r.weights)) {
-    auto &weights = line.at(1)[0] == 'l' ? t.lumaWeights : t.chromaWeights;
-    for (int i = 0; i < 64; ++i) weights[i] = std::stoi(line.at(2 + i));
-    ++found;
+  t.lumaWeights = weightPairs[r.weights - 1].luma;
+  t.chromaWeights = weightPairs[r.weights - 1].chroma;
+  for (const AcRow &row : acRows) {
+    auto &codes = row.escaped ? (row.run ? t.escapedRun : t.escaped) : row.run ? t.levelRun : t.level;
+    (row.level ? codes.at(size_t(row.level)) : t.endOfBlock) = parseCode(row.codes[r.acCodes - 1]);
   }
-  for (const auto &line : csvLines("ac.csv", r.acCodes)) {
-    const std::string &kind = line.at(1);
-    const int index = std::stoi(line.at(2));
-    Code &code = kind == "end"           ? t.endOfBlock
-                 : kind == "level"       ? t.level.at(index)
-                 : kind == "level-run"   ? t.levelRun.at(index)
-                 : kind == "escaped"     ? t.escaped.at(index)
-                 : kind == "escaped-run" ? t.escapedRun.at(index)
-                 : kind == "plain64"     ? t.plain64
-                 : kind == "plain64-run" ? t.plain64Run
-                                         : throw std::runtime_error("unknown kind of code: " + kind);
-    code = parseCode(line.at(3));
-    ++found;
-  }
-  for (const auto &line : csvLines("runs.csv", r.runCodes)) {
-    t.run.at(std::stoi(line.at(1))) = parseCode(line.at(2));
-    ++found;
-  }
-  if (found != 2 + 257 + 62) throw std::runtime_error("incomplete code tables in " KRO_TABLES_DIR);
-  static const std::vector<const char *> dc8{"000", "1100", "1101", "001",   "010",    "011",
-                                             "100", "101",  "1110", "11110", "111110", "111111"};
-  static const std::vector<const char *> dc10{"1010", "111110", "1011", "1100", "1101",  "000",     "001",
-                                              "010",  "011",    "100",  "1110", "11110", "1111110", "1111111"};
-  for (const char *digits : r.depth == 8 ? dc8 : dc10) t.dc.push_back(parseCode(digits));
+  for (const RunRow &row : runRows) t.run.at(size_t(row.run)) = parseCode(row.codes[r.runCodes - 1]);
+  for (const DcRow &row : dcRows)
+    if (const std::string &digits = row.codes[r.depth == 10]; !digits.empty()) t.dc.push_back(parseCode(digits));
   return t;
 }
 

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+
+#include "Common/InputOutPutFormater/CDCTOutputFormatter.h"
+
+// Every output formatter. `clampReserved` keeps samples off the codes that are reserved for synchronisation.
+using OutputFormatterMaker = std::unique_ptr<CDCTOutputFormatter>(bool clampReserved);
+
+// Of YCbCr-coded streams.
+OutputFormatterMaker createOptDCTOutputFormatter_YUV_UCHAR;
+OutputFormatterMaker createOptDCTOutputFormatter_RGB_UCHAR;
+
+// Of RGB-coded streams.
+OutputFormatterMaker createOptDCTRGBOutputFormatter_YUV_UCHAR;
+OutputFormatterMaker createOptDCTRGBOutputFormatter_RGB_UCHAR;
+
+namespace formatters {
+
+template <template <bool clampReserved> class OutputFormatter>
+std::unique_ptr<CDCTOutputFormatter> make(bool clampReserved) {
+  if (clampReserved) return std::make_unique<OutputFormatter<true>>();
+  return std::make_unique<OutputFormatter<false>>();
+}
+
+}  // namespace formatters

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <smmintrin.h>
+
+#include <cstdint>
+
+namespace formatters {
+
+// Eight samples on the scale on which all formatters meet: unsigned, and an 8-bit code counts 256. No source has more
+// than 14 bits, so the lowest two are 0 until a colour matrix has been applied.
+using Words = uint16_t __attribute__((vector_size(16)));
+
+// 16 pixels of a line.
+struct Pixels422 {
+  Words y[2], cb, cr;
+};
+struct Pixels444 {
+  Words component[3][2];  // R, G, B; or Y, Cb, Cr
+};
+
+inline Words load(const void *p) { return Words(_mm_loadu_si128(static_cast<const __m128i *>(p))); }
+inline void store(void *p, Words v) { _mm_storeu_si128(static_cast<__m128i *>(p), __m128i(v)); }
+
+inline Words interleaveLow(Words a, Words b) { return Words(_mm_unpacklo_epi16(__m128i(a), __m128i(b))); }
+inline Words interleaveHigh(Words a, Words b) { return Words(_mm_unpackhi_epi16(__m128i(a), __m128i(b))); }
+
+inline Words addSaturated(Words v, uint16_t all) {
+  return Words(_mm_adds_epu16(__m128i(v), _mm_set1_epi16(short(all))));
+}
+
+// Keeps off the codes that are reserved for synchronisation: at 8 bits 0 and 255.
+template <bool clampReserved>
+Words limit(Words v) {
+  if constexpr (!clampReserved) return v;
+  const __m128i low = _mm_set1_epi16(0x0100), high = _mm_set1_epi16(short(0xFE00));
+  return Words(_mm_max_epu16(_mm_min_epu16(__m128i(v), high), low));
+}
+
+template <class Function>
+Pixels422 eachSample(const Pixels422 &p, Function f) {
+  return {{f(p.y[0]), f(p.y[1])}, f(p.cb), f(p.cr)};
+}
+template <class Function>
+Pixels444 eachSample(const Pixels444 &p, Function f) {
+  const auto &c = p.component;
+  return {{{f(c[0][0]), f(c[0][1])}, {f(c[1][0]), f(c[1][1])}, {f(c[2][0]), f(c[2][1])}}};
+}
+
+}  // namespace formatters

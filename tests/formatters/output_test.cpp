@@ -1,0 +1,145 @@
+// Every accepted 8-bit raster, written from random macroblock data in runs of any length.
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "Common/InputOutPutFormater/Factory.h"
+#include "reference/config.h"
+#include "reference/lines.h"
+
+namespace {
+
+constexpr int guard = 64;
+
+int randomSample(std::mt19937 &random) {
+  const uint32_t value = random();
+  return value % 8 == 0 ? 0 : value % 8 == 1 ? 16383 : int(value >> 18);
+}
+
+// Line `line` of a macroblock row, as the decoder leaves it in macroblock data.
+model::Components lineOf(const std::vector<int16_t> &macroblocks, const model::Record &r, int resolution, int pixels,
+                         int line) {
+  const int size = 8 / resolution, height = r.fieldPictures && resolution > 1 ? 2 * size : size;
+  const int half = line / height, row = line % height;
+  const int start = height == size ? row * size : row / 2 * size + (row % 2 ? 4 * size : 0);
+  model::Components out;
+  for (int c = 0; c < 3; ++c) {
+    const bool chroma = c && !r.codedRGB;
+    for (int x = 0; x < (chroma ? pixels / 2 : pixels); ++x) {
+      const int perMacroblock = chroma ? size : 2 * size, column = x % perMacroblock;
+      const int block = r.codedRGB ? 6 * half + 2 * c + column / size
+                        : chroma   ? 2 + 2 * c + half
+                                   : 2 * half + column / size;
+      out[size_t(c)].push_back(
+          macroblocks[size_t(x / perMacroblock * (r.codedRGB ? 768 : 512) + 64 * block + start + column % size)]);
+    }
+  }
+  return out;
+}
+
+FormatterInfo_t infoOf(const model::Config &c, const model::Record &r, const model::Raster &raster) {
+  FormatterInfo_t info;
+  info.bufferFieldOrder = DF_BufferFieldOrder_t(c.fieldOrder);
+  info.componentOrder = DF_ColorComponentOrder_t(model::plainOrder(c.componentOrder));
+  info.resolution = DF_Resolution_t(c.resolution);
+  info.outputRowBytes = uint32_t(raster.row);
+  info.interFieldGap = c.interFieldGap;
+  info.width = uint16_t(r.width);
+  info.height = uint16_t(r.height);
+  const int lines = r.fieldPictures ? r.height / 2 : r.height;
+  info.padRows = uint16_t((16 - lines % 16) % 16);
+  info.frameCoded = !r.fieldPictures;
+  return info;
+}
+
+std::unique_ptr<CDCTOutputFormatter> formatterOf(const model::Config &c, const model::Record &r) {
+  Factory factory;
+  factory.SetCompressedRGB(r.codedRGB);
+  const bool pairs = model::is422(c.componentOrder);
+  return factory.NewCDCTOutputFormatter(DF_ComponentType_t(c.componentType), DF_Resolution_t(c.resolution),
+                                        model::resampled(c, r), pairs ? DF_CS_YCBCR_709 : DF_CS_RGB,
+                                        ColorVolume(model::colorVolume(c)));
+}
+
+std::string describe(const model::Config &c, const model::Record &r) {
+  std::ostringstream out;
+  out << "ID " << c.id << ", order " << c.componentOrder << ", fields " << c.fieldOrder << ", resolution "
+      << c.resolution << ", " << r.width << " x " << r.height << ", row bytes " << c.rowBytes << ", gap "
+      << c.interFieldGap << ", flag " << c.colorVolumeFlag;
+  return out.str();
+}
+
+void checkMacroblocks(const model::Config &c, const model::Record &r, std::mt19937 &random) {
+  const model::Raster raster = model::rasterOf(c, r);
+  const auto formatter = formatterOf(c, r);
+  ASSERT_TRUE(formatter) << describe(c, r);
+  const FormatterInfo_t info = infoOf(c, r, raster);
+  ASSERT_EQ(formatter->OutputDataFormatSetParameters(&info), FMT_OK);
+
+  std::vector<uint8_t> written(raster.size + 2 * guard, 0xA5), expected = written;
+  const int n = int(c.resolution), pictureLines = r.fieldPictures ? r.height / 2 : r.height;
+  const int rowLines = n > 1 && r.fieldPictures ? 32 / n : 16 / n;
+  const int columns = (r.width + 15) / 16, size = r.codedRGB ? 768 : 512;
+  const bool alone = model::oneField(c);
+  for (int field = 0; field < (r.fieldPictures ? 2 : 1); ++field) {
+    if (alone && r.fieldPictures && field != model::fieldOf(c)) continue;
+    for (int row = 0; 16 * row < pictureLines; ++row) {
+      std::vector<int16_t> macroblocks(size_t(columns * size));
+      for (int16_t &sample : macroblocks) sample = int16_t(randomSample(random));
+
+      uint64_t start = UINT64_MAX;
+      for (int k = 0; k < rowLines; ++k) {
+        int line = rowLines * row + k;
+        if (n == 1 && line >= pictureLines) break;
+        if (n == 1 && alone && !r.fieldPictures) {
+          if (line % 2 != model::fieldOf(c)) continue;
+          line /= 2;
+        }
+        if (n == 1 && !alone && r.fieldPictures) line = 2 * line + field;
+        if (line >= raster.lines) break;
+        const uint64_t at = model::placeOf(c, raster, line).line;
+        start = std::min(start, at);
+        model::writeLine(model::lineFormat(c, r), lineOf(macroblocks, r, n, raster.pixels, k), &expected[guard + at],
+                         nullptr, raster.row);
+      }
+      if (start == UINT64_MAX) continue;
+
+      OutPutFormattingStruct record;
+      record.lastMBRow = 16 * (row + 1) >= pictureLines;
+      const int bytes = int(raster.packedRow) / raster.pixels;
+      for (int m = 0, run; m < columns; m += run) {
+        run = std::min(columns - m, 1 + int(random() % 9));
+        const int width = std::min(16 * run, r.width - 16 * m);
+        ASSERT_EQ(formatter->ExtractInterleavedDataFromMBData2(&macroblocks[size_t(m * size)],
+                                                               &written[guard + start + size_t(16 / n * m * bytes)],
+                                                               uint32_t(width), &record),
+                  FMT_OK);
+      }
+    }
+  }
+  const auto differing = std::mismatch(written.begin(), written.end(), expected.begin()).first - written.begin();
+  ASSERT_EQ(written, expected) << describe(c, r) << ", first at byte " << differing - guard;
+}
+
+TEST(OutputFormatters, WriteMacroblocksLikeTheModel) {
+  std::mt19937 random(1);
+  for (model::Config c : model::acceptedConfigs(false, 1)) {
+    if (c.componentType != model::type8) continue;
+    model::Record r = *model::listedRecord(c.id);
+    if (model::resampled(c, r)) continue;
+    // A small picture in place of the whole one. Only progressive ones can have any size.
+    const bool anySize = model::anySize(c.id);
+    r.width = r.fullWidth = anySize ? 2 * int(4 + random() % 50) : 16 * int(1 + random() % 8);
+    r.height = r.interlaced ? 2 * int(8 + random() % 20) : int(4 + random() % 40);
+    if (c.rowBytes)
+      c.rowBytes = uint32_t(
+          model::rasterOf(
+              {c.id, c.componentType, 0, c.componentOrder, c.rasterMode, c.resolution, c.fieldOrder, 0, 0, 0, 0}, r)
+              .packedRow +
+          random() % 40);
+    checkMacroblocks(c, r, random);
+    if (HasFatalFailure()) return;
+  }
+}
+
+}  // namespace

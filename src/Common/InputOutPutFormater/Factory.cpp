@@ -1,8 +1,18 @@
 #include "Common/InputOutPutFormater/Factory.h"
 
 #include "Common/InputOutPutFormater/OutputFormatters.h"
+#include "Common/transforms/FDCT_FullRes_IEEE.h"
+#include "Common/transforms/IDCT_FullRes_IEEE.h"
 
 namespace {
+
+// What reads a raster, by what is coded. Null: nothing does.
+struct InputRow {
+  DF_ComponentType_t type;
+  bool rgbRaster;
+  std::unique_ptr<CDCTInputFormatter> (*ofYCbCr)(), (*ofRGB)();
+};
+constexpr std::initializer_list<InputRow> inputs = {};
 
 // What writes a raster, by where its samples come from. Null: nothing does.
 struct OutputRow {
@@ -10,15 +20,50 @@ struct OutputRow {
   bool rgbRaster;
   OutputFormatterMaker *ofYCbCr, *ofRGB, *ofWidenedLines;
 };
-constexpr OutputRow outputs[] = {
+constexpr std::initializer_list<OutputRow> outputs = {
     {DF_COMPONENT_UCHAR, false, createOptDCTOutputFormatter_YUV_UCHAR, createOptDCTRGBOutputFormatter_YUV_UCHAR,
      nullptr},
     {DF_COMPONENT_UCHAR, true, createOptDCTOutputFormatter_RGB_UCHAR, createOptDCTRGBOutputFormatter_RGB_UCHAR,
      nullptr},
 };
 
+template <class FullResolution>
+std::unique_ptr<CInverseDCT> newInverse(DF_Resolution_t resolution) {
+  if (resolution == DF_RES_FULL) return std::make_unique<FullResolution>();
+  return nullptr;
+}
+
 }  // namespace
 
+std::unique_ptr<CForwardDCT> Factory::NewCForwardDCT8Bit() const {
+  return std::make_unique<COptFDCT_8Bit_FullRes_IEEE>();
+}
+std::unique_ptr<CForwardDCT> Factory::NewCForwardDCT10Bit() const {
+  return std::make_unique<COptFDCT_10Bit_FullRes_IEEE>();
+}
+std::unique_ptr<CForwardDCT> Factory::NewCForwardDCT12Bit() const {
+  return std::make_unique<COptFDCT_12Bit_FullRes_IEEE>();
+}
+
+std::unique_ptr<CInverseDCT> Factory::NewCInverseDCT8Bit(DF_Resolution_t resolution) const {
+  return newInverse<COptIDCT_8Bit_FullRes_IEEE>(resolution);
+}
+std::unique_ptr<CInverseDCT> Factory::NewCInverseDCT10Bit(DF_Resolution_t resolution) const {
+  return newInverse<COptIDCT_10Bit_FullRes_IEEE>(resolution);
+}
+std::unique_ptr<CInverseDCT> Factory::NewCInverseDCT12Bit(DF_Resolution_t resolution) const {
+  return newInverse<COptIDCT_12Bit_FullRes_IEEE>(resolution);
+}
+
+std::unique_ptr<CDCTInputFormatter> Factory::NewCDCTInputFormatter(DF_ComponentType_t type, DF_ColorSpace_t space,
+                                                                   ColorVolume) const {
+  for (const InputRow &row : inputs)
+    if (row.type == type && row.rgbRaster == (space == DF_CS_RGB)) {
+      const auto make = compressedRGB ? row.ofRGB : row.ofYCbCr;
+      return make ? make() : nullptr;
+    }
+  return nullptr;
+}
 std::unique_ptr<CDCTOutputFormatter> Factory::NewCDCTOutputFormatter(DF_ComponentType_t type, DF_Resolution_t,
                                                                      bool resample, DF_ColorSpace_t space,
                                                                      ColorVolume volume) const {

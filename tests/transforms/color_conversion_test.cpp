@@ -15,9 +15,9 @@ struct Data {
   _zelBool flags[macroblocks];
 };
 
-void fill(Data &data, std::minstd_rand &random) {
+void fill(Data &data, int largest, std::minstd_rand &random) {
   for (auto &macroblock : data.values) {
-    const int range = random() % 2 ? 2000 : random() % 2 ? 4096 : 32768;  // small ones need no clamp
+    const int range = random() % 2 ? 2000 : random() % 2 ? 4096 : largest;  // small ones need no clamp
     for (int16_t &v : macroblock) v = int16_t(int(random() % uint32_t(2 * range)) - range);
   }
   for (_zelBool &flag : data.flags) flag = random() & 1;
@@ -34,19 +34,20 @@ void expectModel(ColorConversionDCT &conversion, int calls, int tolerance) {
   std::minstd_rand random(1);
   int clamped = 0;
   for (int n = 0; n < calls; ++n) {
-    Data in, ycc, rgb;
-    fill(in, random);
-    rgb = ycc = in;
-    conversion.RGB2YCbCr_enc(n % 2 ? ycc.values[0] : in.values[0], ycc.values[0], macroblocks, ycc.flags);
-    conversion.YCbCr2RGB_dec(n % 2 ? rgb.values[0] : in.values[0], rgb.values[0], macroblocks, in.flags);
+    Data rgb, toYCbCr, yCbCr, toRGB;
+    fill(rgb, 16384, random);
+    fill(yCbCr, 32768, random);
+    toYCbCr = rgb, toRGB = yCbCr;
+    conversion.RGB2YCbCr_enc((n % 2 ? toYCbCr : rgb).values[0], toYCbCr.values[0], macroblocks, toYCbCr.flags);
+    conversion.YCbCr2RGB_dec((n % 2 ? toRGB : yCbCr).values[0], toRGB.values[0], macroblocks, yCbCr.flags);
     for (int m = 0; m < macroblocks; ++m) {
-      model::Blocks toYCbCr = blocksOf(in.values[m]), toRGB = toYCbCr;
-      ASSERT_EQ(ycc.flags[m], _zelBool(model::coefficientsToYCbCr(toYCbCr)));
-      clamped += int(ycc.flags[m]);
-      if (in.flags[m]) model::coefficientsToRGB(toRGB);
+      model::Blocks encoded = blocksOf(rgb.values[m]), decoded = blocksOf(yCbCr.values[m]);
+      ASSERT_EQ(toYCbCr.flags[m], _zelBool(model::coefficientsToYCbCr(encoded)));
+      clamped += int(toYCbCr.flags[m]);
+      if (yCbCr.flags[m]) model::coefficientsToRGB(decoded);
       for (int i = 0; i < size; ++i) {
-        ASSERT_NEAR(ycc.values[m][i], toYCbCr[i / 64][i % 64], tolerance) << "call " << n << ", value " << i;
-        ASSERT_NEAR(rgb.values[m][i], toRGB[i / 64][i % 64], tolerance) << "call " << n << ", value " << i;
+        ASSERT_NEAR(toYCbCr.values[m][i], encoded[i / 64][i % 64], tolerance) << "call " << n << ", value " << i;
+        ASSERT_NEAR(toRGB.values[m][i], decoded[i / 64][i % 64], tolerance) << "call " << n << ", value " << i;
       }
     }
   }

@@ -18,32 +18,31 @@ using Colours = std::array<Short8, 3>;
 
 namespace color {
 
-struct Sums {
-  Int4 low, high;
-  friend Sums operator+(Sums a, Sums b) { return {a.low + b.low, a.high + b.high}; }
-};
-
-inline Sums weighted(Short8 a, int wa, Short8 b, int wb) {
+// a * wa + b * wb, rounded. |wa| + |wb| < 2^14, so the result fits.
+inline Short8 weighted(Short8 a, int wa, Short8 b, int wb) {
   const Short8 weights = _mm_set1_epi32(int(uint32_t(wb) << 16 | uint16_t(wa)));
-  return {pairProducts(interleaveLow(a, b), weights), pairProducts(interleaveHigh(a, b), weights)};
+  const Int4 half(1 << 13);
+  return saturated((pairProducts(interleaveLow(a, b), weights) + half) >> 14,
+                   (pairProducts(interleaveHigh(a, b), weights) + half) >> 14);
 }
 
-inline Short8 rounded(Sums sums) {
-  const Int4 half(1 << 13);
-  return saturated((sums.low + half) >> 14, (sums.high + half) >> 14);
+// a + b * weight, for weights from 1 to 2. The first sum saturates only where the second leads further out.
+inline Short8 plusWeighted(Short8 a, Short8 b, int weight) {
+  return addSaturated(addSaturated(a, b), roundedProduct15(b, Short8(2 * (weight - (1 << 14)))));
 }
 
 inline Short8 clamp(Short8 value) { return max(min(value, Short8(largestColour)), Short8(smallestColour)); }
 
 }  // namespace color
 
-// `clamped` collects bits wherever a result leaves the range.
+// For coefficients of the forward transforms: |value| < 2^14. `clamped` collects bits wherever a result leaves the
+// range. The weights of Y add up to 1 and those of Cb and Cr to 0, so the distances from green suffice.
 inline Colours toYCbCr(const Colours &rgb, Short8 &clamped) {
+  const Short8 red = rgb[0] - rgb[1], blue = rgb[2] - rgb[1];
   Colours out;
   for (int i = 0; i < 3; ++i) {
-    const auto &w = toYCbCrWeights[i];
-    const Short8 value =
-        color::rounded(color::weighted(rgb[0], w[0], Short8(0), 0) + color::weighted(rgb[1], w[1], rgb[2], w[2]));
+    Short8 value = color::weighted(red, toYCbCrWeights[i][0], blue, toYCbCrWeights[i][2]);
+    if (i == 0) value = value + rgb[1];
     out[i] = color::clamp(value);
     clamped = _mm_or_si128(clamped.v, _mm_xor_si128(out[i].v, value.v));
   }
@@ -52,9 +51,9 @@ inline Colours toYCbCr(const Colours &rgb, Short8 &clamped) {
 
 inline Colours toRGB(const Colours &yCbCr) {
   const auto [y, cb, cr] = yCbCr;
-  const Short8 green = _mm_subs_epi16(y.v, color::rounded(color::weighted(cb, greenOfCb, cr, greenOfCr)).v);
-  return {color::clamp(color::rounded(color::weighted(y, 1 << 14, cr, redOfCr))), color::clamp(green),
-          color::clamp(color::rounded(color::weighted(y, 1 << 14, cb, blueOfCb)))};
+  const Short8 green = _mm_subs_epi16(y.v, color::weighted(cb, greenOfCb, cr, greenOfCr).v);
+  return {color::clamp(color::plusWeighted(y, cr, redOfCr)), color::clamp(green),
+          color::clamp(color::plusWeighted(y, cb, blueOfCb))};
 }
 
 // Calls f with the place of every `step`th coefficient of the first component of a macroblock; those of the others

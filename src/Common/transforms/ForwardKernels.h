@@ -30,7 +30,8 @@ Short8 select(Short8 a, Short8 b) {
   return _mm_castps_si128(_mm_shuffle_ps(_mm_castsi128_ps(a.v), _mm_castsi128_ps(b.v), Lanes));
 }
 
-// Four rows to eight horizontal frequencies, one row in each lane, with 15 fraction bits; `round` is added to them.
+// Four rows to eight horizontal frequencies, one row in each lane, with 15 fraction bits and `round` added to them.
+// Frequencies 0 and 4 are whole numbers and stay so.
 [[gnu::always_inline]] inline void rowPass(const Short8 (&rows)[4], Int4 round, Int4 (&out)[8]) {
   Short8 sums[2], differences[2];
   for (int i = 0; i < 2; ++i) {
@@ -49,11 +50,11 @@ Short8 select(Short8 a, Short8 b) {
   const Int4 a = pairProducts(d03, pairs(cos3, -sin3)) + round, b = pairProducts(d21, pairs(cos1, sin1));
   const Int4 c = pairProducts(d03, pairs(sin3, cos3)), d = pairProducts(d21, pairs(-sin1, cos1));
   const Int4 ab = a + b, cd = c + d;
-  out[0] = (pairProducts(e01, pairs(1, 1)) << 15) + round;
+  out[0] = pairProducts(e01, pairs(1, 1));
   out[1] = ab + cd;
   out[2] = pairProducts(e23, pairs(cos6, sin6)) + round;
   out[3] = a - b;
-  out[4] = (pairProducts(e01, pairs(1, -1)) << 15) + round;
+  out[4] = pairProducts(e01, pairs(1, -1));
   out[5] = c - d + round;
   out[6] = pairProducts(e23, pairs(sin6, -cos6)) + round;
   out[7] = ab - cd;
@@ -82,7 +83,7 @@ inline void columnPass8(const Int4 (&even)[8], const Int4 (&odd)[8], Short8 (&ro
     Int4 in[4];
     for (int i = 0; i < 4; ++i) {
       const int u = groups[group][i];
-      in[i] = lowAndHigh(even[u] >> 13, odd[u] << 3).v;
+      in[i] = u % 4 ? lowAndHigh(even[u] >> 13, odd[u] << 3).v : lowAndHigh(even[u] << 2, odd[u] << 18).v;
     }
     const Int4 low01 = lowLanesOf(in[0], in[1]), low23 = lowLanesOf(in[2], in[3]);
     const Int4 high01 = highLanesOf(in[0], in[1]), high23 = highLanesOf(in[2], in[3]);
@@ -173,6 +174,7 @@ template <int Depth>
     const Int4 round = Depth == 10 ? _mm_setr_epi32(1, 1, 1 << 13, 1 << 13) : _mm_setr_epi32(4, 4, 1 << 15, 1 << 15);
     forward::rowPass({s07, s16, d07, d16}, round, even);
     forward::rowPass({s34, s25, d34, d25}, round, odd);
+    for (int u : {0, 4}) even[u] = (even[u] << 15) + round, odd[u] = (odd[u] << 15) + round;
     forward::columnPassDeep<Depth>(even, odd, rows);
   }
   for (Short8 &row : rows) row = roundedProduct15(row, Short8(1 << 12));  // (row + 4) >> 3

@@ -74,7 +74,7 @@ int JobListMgr::GetNextJobAndResource(Job **job, IJobHandler **handler) {
   busyResources.push_back(freeResources.front());
   freeResources.erase(freeResources.begin());
   *handler = busyResources.back();
-  *job = jobs[firstReady];
+  *job = jobs[firstReady++];
   (*job)->SetJobStatus(JOB_STATUS_TAKEN);
   return 0;
 }

@@ -28,7 +28,7 @@ class JobListMgr : public IJobMgr {
 
  private:
   std::vector<Job *> jobs;
-  size_t firstReady = 0;  // no job before this one is ready until the next refresh
+  size_t firstReady = 0;  // jobs before it are out until the next refresh: workers write their status
   std::vector<IJobHandler *> resources;
   std::vector<IJobHandler *> freeResources;  // free longest first
   std::vector<IJobHandler *> busyResources;

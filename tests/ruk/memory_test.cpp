@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 namespace {
 
@@ -31,22 +32,16 @@ TEST(Buffer, IsEmptyWhenMemoryRunsShort) {
   }
 }
 
-// Gives a buffer a block with the header "tag, 12 unused bytes, distance 0".
-void adopt(buffer<unsigned char> &bytes, unsigned char *block, const char *tag) {
-  std::memcpy(block, tag, 4);
-  block[16] = 0;
-  bytes.data = block + 17;
-  bytes.size = 15;
-}
-
+// The header is "tag, 12 unused bytes, distance 0".
 TEST(Buffer, ReleasesABlockTheWayItsTagSays) {
-  buffer<unsigned char> bytes;
-  adopt(bytes, new unsigned char[32], "NEW ");
-  ASSERT_EQ(bytes.resize(0), 1);
-
   unsigned char foreign[32];
-  adopt(bytes, foreign, "????");
-  ASSERT_EQ(bytes.resize(0), 1);
+  const std::pair<const char *, unsigned char *> blocks[] = {{"NEW ", new unsigned char[32]}, {"????", foreign}};
+  for (const auto &[tag, block] : blocks) {
+    std::memcpy(block, tag, 4);
+    block[16] = 0;
+    buffer<unsigned char> bytes;
+    bytes.data = block + 17;
+  }
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "Common/InputOutPutFormater/CDCTOutputFormatter.h"
 #include "Common/InputOutPutFormater/ColorMatrix.h"
 #include "Common/InputOutPutFormater/LineSources.h"
+#include "Common/InputOutPutFormater/RowLines.h"
 
 // The output formatters. A format is a small struct that says how 16 pixels are stored:
 //
@@ -41,34 +42,6 @@ void writeLine(const Source &source, int pixels, DF_ColorComponentOrder_t order,
   std::memcpy(dst + x * bytes, rest, size_t((pixels - x) * bytes));
 }
 
-// Which lines of a macroblock row the raster holds, and where, counted from the row's first one.
-struct RowLines {
-  int first = 0, end = 16, step = 1;
-  int shift = 0;            // 1: every second line is in the other field, or nowhere
-  size_t pitch, field = 0;  // bytes from a line to the next, and to the same line of the other field
-
-  RowLines(const FormatterInfo_t &info, bool lastRow, size_t packedBytes)
-      : pitch(info.outputRowBytes ? info.outputRowBytes : packedBytes) {
-    const int order = info.bufferFieldOrder, visible = 16 - (lastRow ? info.padRows : 0);
-    if (info.resolution != DF_RES_FULL) {
-      end = visible * (info.frameCoded ? 1 : 2) / info.resolution;
-      return;
-    }
-    end = visible;
-    if (order == DF_FIELDS_I_INTERLEAVED) pitch *= info.frameCoded ? 1 : 2;
-    if (!info.frameCoded || order == DF_FIELDS_I_INTERLEAVED || order == DF_FIELDS_P_INTERLEAVED) return;
-    shift = 1;
-    if (order == DF_FIELDS_I_STACKED) {
-      field = info.height / 2 * pitch + info.interFieldGap;
-    } else {
-      first = order == DF_FIELDS_I_FIELD2_ONLY;
-      step = 2;
-    }
-  }
-
-  size_t offset(int line) const { return size_t(line >> shift) * pitch + size_t(line & shift) * field; }
-};
-
 // Writes macroblock data.
 template <template <int reduction> class Line, class Format, class Base = CDCTOutputFormatter>
 class MacroblockFormatter : public Base {
@@ -96,7 +69,8 @@ class MacroblockFormatter : public Base {
   void write(const int16_t *macroblocks, uint8_t *raster, int width, bool lastRow) const {
     const FormatterInfo_t &info = this->info;
     using Source = Line<reduction>;
-    const RowLines lines(info, lastRow, Source::pixelsOf(info.width) * Format::bytesPerPixel(info.componentOrder));
+    const size_t packed = size_t(Source::pixelsOf(info.width) * Format::bytesPerPixel(info.componentOrder));
+    const RowLines lines(info, lastRow, info.outputRowBytes ? info.outputRowBytes : packed);
     const int pixels = Source::pixelsOf(width);
     for (int line = lines.first; line < lines.end; line += lines.step)
       writeLine<Format>(Source(macroblocks, pixels, line, info.frameCoded), pixels, info.componentOrder,

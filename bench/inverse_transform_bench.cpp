@@ -8,6 +8,7 @@
 #include "Common/transforms/BlockTypes.h"
 #include "Common/transforms/CoefficientOrder.h"
 #include "Common/transforms/IDCT_FullRes_IEEE.h"
+#include "Common/transforms/IDCT_Half_QuartRes_IEEE.h"
 
 // One macroblock row of 1920 pixels, as an encoder leaves it: mostly a few low frequencies.
 static constexpr int blocks = 960;
@@ -46,11 +47,11 @@ static void copy(benchmark::State &state) {
 }
 BENCHMARK(copy);
 
-template <class Transform>
+template <class Transform, DF_Resolution_t resolution = DF_RES_FULL>
 static void inverse(benchmark::State &state) {
   const auto src = coefficients();
   auto dst = src;
-  const DCTInfo_t info;
+  const DCTInfo_t info{.bufferFieldOrder = DF_FIELDS_P_FIELD1_ONLY, .resolution = resolution};
   const IDCTStruct idct;
   Transform transform;
   transform.SetInverseDCTParameters(&info);
@@ -65,3 +66,9 @@ BENCHMARK(inverse<COptIDCT_10Bit_FullRes_IEEE>);
 BENCHMARK(inverse<COptIDCT_12Bit_FullRes_IEEE>);
 BENCHMARK(inverse<CBaseIDCT_8Bit_FullRes_IEEE>);
 BENCHMARK(inverse<CBaseIDCT_10Bit_FullRes_IEEE>);
+BENCHMARK(inverse<COptIDCT_8Bit_Half_QuartRes_IEEE, DF_RES_HALF>);
+BENCHMARK(inverse<COptIDCT_8Bit_Half_QuartRes_IEEE, DF_RES_QUARTER>);
+BENCHMARK(inverse<COptIDCT_10Bit_Half_QuartRes_IEEE, DF_RES_HALF>);
+BENCHMARK(inverse<COptIDCT_10Bit_Half_QuartRes_IEEE, DF_RES_QUARTER>);
+BENCHMARK(inverse<CBaseIDCT_8Bit_Half_QuartRes_IEEE, DF_RES_HALF>);
+BENCHMARK(inverse<CBaseIDCT_10Bit_Half_QuartRes_IEEE, DF_RES_HALF>);

@@ -1,22 +1,12 @@
 #include <gtest/gtest.h>
 
-#include <cmath>
-#include <memory>
-#include <numbers>
-
-#include "Common/transforms/BlockTypes.h"
-#include "Common/transforms/CoefficientOrder.h"
 #include "Common/transforms/IDCT_FullRes_IEEE.h"
 #include "Common/transforms/InverseKernels.h"
-#include "reference/transform.h"
-#include "transforms/random_blocks.h"
+#include "transforms/inverse_helpers.h"
 
 using namespace transforms;
 
 namespace {
-
-using Data = std::array<int16_t, 8 * 64>;  // eight blocks
-struct alignas(16) Buffer : Data {};
 
 std::unique_ptr<CInverseDCT> simd(int depth) {
   if (depth == 8) return std::make_unique<COptIDCT_8Bit_FullRes_IEEE>();
@@ -29,56 +19,13 @@ std::unique_ptr<CInverseDCT> scalar(int depth) {
   return std::make_unique<CBaseIDCT_10Bit_FullRes_IEEE>();
 }
 
-void put(const model::Block &coefficients, int16_t *block) {
-  for (int n = 0; n < 64; ++n) block[BitReversal[n]] = coefficients[n];
-}
-
-// One macroblock in place.
-Buffer transformed(CInverseDCT &transform, Buffer data, const DCTInfo_t &info = {}) {
-  transform.SetInverseDCTParameters(&info);
-  const IDCTStruct idct;
-  EXPECT_EQ(transform.InverseDCT(data.data(), data.data(), 8, BlockTypes_422.data(), &idct), 0);
-  return data;
-}
-
-// A macroblock as an encoder would deliver it: rounded coefficients of random samples, and the exact samples of those.
-Buffer ofPicture(int depth, RandomBlocks &random, std::vector<double> &exact) {
-  static const auto cosines = [] {
-    std::array<std::array<double, 8>, 8> c{};
-    for (int u = 0; u < 8; ++u)
-      for (int x = 0; x < 8; ++x)
-        c[u][x] = std::cos((2 * x + 1) * u * std::numbers::pi / 16) * (u ? 0.5 : std::sqrt(0.125));
-    return c;
-  }();
-  const double scale = depth == 12 ? 0.25 : 1;
-  Buffer data{};
-  exact.assign(data.size(), 0);
-  for (size_t start = 0; start < data.size(); start += 64) {
-    const model::Block samples = random.samples(depth);
-    model::Block coefficients{};
-    const auto sum = [](auto value) {
-      double total = 0;
-      for (int i = 0; i < 64; ++i) total += value(i / 8, i % 8);
-      return total;
-    };
-    for (int n = 0; n < 64; ++n)
-      coefficients[n] = int16_t(std::lround(
-          scale * sum([&](int y, int x) { return samples[8 * y + x] * cosines[n / 8][y] * cosines[n % 8][x]; })));
-    for (int n = 0; n < 64; ++n)
-      exact[start + n] =
-          sum([&](int v, int u) { return coefficients[8 * v + u] * cosines[v][n / 8] * cosines[u][n % 8]; }) / scale;
-    put(coefficients, &data[start]);
-  }
-  return data;
-}
-
 }  // namespace
 
 TEST(InverseFull, EqualsTheModel) {
   static RandomBlocks random;  // goes on when the test is repeated
   for (const int depth : {8, 10, 12})
     for (int i = 0; i < 60'000; ++i) {
-      Buffer data, expected;
+      Macroblock data, expected;
       for (int block = 0; block < 8; ++block) {
         const model::Block coefficients = random.coefficients(depth);
         put(coefficients, &data[64 * block]);
@@ -96,16 +43,16 @@ TEST(InverseFull, StaysCloseToTheExactTransform) {
     double bound;
   } cases[] = {{8, 0.7}, {10, 0.82}, {12, 1.7}};
   RandomBlocks random;
-  std::vector<double> exact;
   for (const auto &[depth, bound] : cases)
     for (int i = 0; i < 1000; ++i) {
-      const Buffer data = ofPicture(depth, random, exact), samples = transformed(*simd(depth), data);
+      const auto [data, exact] = pictureBlocks(depth, random);
+      const Macroblock samples = transformed(*simd(depth), data);
       for (size_t k = 0; k < exact.size(); ++k) {
         const double level = 1 << (depth - 1), limited = std::clamp(exact[k] + level, 0.0, 2 * level - 1);
         ASSERT_LE(std::abs((samples[k] >> (14 - depth)) - limited), bound) << depth << " bits";
       }
       if (depth == 12) continue;
-      const Buffer plain = transformed(*scalar(depth), data);
+      const Macroblock plain = transformed(*scalar(depth), data);
       for (size_t k = 0; k < exact.size(); ++k)
         ASSERT_LE(std::abs(samples[k] - plain[k]), depth == 8 ? 64 : 0) << "scalar class, " << depth << " bits";
     }
@@ -133,13 +80,12 @@ TEST(InverseFull, KnowsFlatBlocksInAdvance) {
 // Each option gives what the plain transform gives for coefficients that were treated the same way before.
 TEST(InverseFull, TreatsItsInputAsAsked) {
   RandomBlocks random;
-  std::vector<double> unused;
   std::array<int16_t, 64> weights;
   for (int i = 0; i < 64; ++i) weights[i] = int16_t(8 * (1 + i % 3));
   for (const int depth : {8, 10, 12}) {
-    const Buffer data = ofPicture(depth, random, unused);
+    const Macroblock data = pictureBlocks(depth, random).coefficients;
     const auto expect = [&](const char *what, DCTInfo_t info, auto arrival, auto treated) {
-      Buffer given, plain;
+      Macroblock given, plain;
       for (int i = 0; i < 512; ++i) {
         const int block = i / 64 * 64;
         given[i] = data[block + arrival(i % 64)];

@@ -63,18 +63,6 @@ struct FullKernel {
   }
 };
 
-// One 32-bit value with the operators of Int4.
-struct Int1 {
-  int32_t v;
-
-  Int1() = default;
-  explicit Int1(int32_t value) : v(value) {}
-  friend Int1 operator+(Int1 a, Int1 b) { return Int1(int32_t(uint32_t(a.v) + uint32_t(b.v))); }
-  friend Int1 operator-(Int1 a, Int1 b) { return Int1(int32_t(uint32_t(a.v) - uint32_t(b.v))); }
-  friend Int1 operator*(Int1 a, Int1 b) { return Int1(int32_t(uint32_t(a.v) * uint32_t(b.v))); }
-  friend Int1 operator>>(Int1 a, int bits) { return Int1(a.v >> bits); }
-};
-
 template <int codedDepth>
 struct PlainFullKernel {
   static constexpr int depth = codedDepth;

@@ -20,13 +20,24 @@ inline constexpr Factor factors[productCount] = {
     {16705, 15}, {19705, 15}, {29490, 15}, {20995, 13},  // 1/16, 3/16, 5/16, 7/16 pi
 };
 
-// Eight frequencies, in the order 0, 4, 2, 6, 1, 5, 3, 7, to eight positions, each lane by itself. Frequencies 0 and 4
-// arrive multiplied by 1 / sqrt(2) and only take part in sums. times(product, v) multiplies by factors[product].
+// Frequencies to positions, each lane by itself. times(product, v) multiplies by factors[product]. The first two
+// operands arrive multiplied by 1 / sqrt(2) and only take part in sums.
+
+// Of four frequencies 0, 2, 1, 3, or of the even ones of eight.
+template <class Lanes, class Times>
+[[gnu::always_inline]] inline void inverse4(Lanes x0, Lanes x2, Lanes x1, Lanes x3, Lanes (&positions)[4],
+                                            Times times) {
+  const Lanes m13 = times(p26, x1 + x3), outer = times(evenOuter, x1 + m13), inner = times(evenInner, x1 - m13);
+  positions[0] = x0 + x2 + outer, positions[3] = x0 + x2 - outer;
+  positions[1] = x0 - x2 + inner, positions[2] = x0 - x2 - inner;
+}
+
+// Of eight frequencies in the order 0, 4, 2, 6, 1, 5, 3, 7.
 template <class Lanes, class Times>
 [[gnu::always_inline]] inline void inverse8(Lanes (&x)[8], Times times) {
   const auto [x0, x4, x2, x6, x1, x5, x3, x7] = x;
-  const Lanes m26 = times(p26, x2 + x6), outer = times(evenOuter, x2 + m26), inner = times(evenInner, x2 - m26);
-  const Lanes even[4] = {x0 + x4 + outer, x0 - x4 + inner, x0 - x4 - inner, x0 + x4 - outer};
+  Lanes even[4];
+  inverse4(x0, x4, x2, x6, even, times);
 
   const Lanes x13 = x1 + x3, m35 = times(p35, x3 + x5), m1357 = times(p1357, x5 + x7 + x13);
   const Lanes a = x1 + m35, b = x1 - m35, c = times(oddOuter, x13 + m1357), d = times(oddInner, x13 - m1357);

@@ -46,6 +46,20 @@ struct Int4 {
   friend Int4 operator>>(Int4 a, int bits) { return _mm_srai_epi32(a.v, bits); }
 };
 
+// One 32-bit value with the same operations, for transforms that go value by value.
+struct Int1 {
+  int32_t v;
+
+  Int1() = default;
+  explicit Int1(int32_t value) : v(value) {}
+
+  friend Int1 operator+(Int1 a, Int1 b) { return Int1(int32_t(uint32_t(a.v) + uint32_t(b.v))); }
+  friend Int1 operator-(Int1 a, Int1 b) { return Int1(int32_t(uint32_t(a.v) - uint32_t(b.v))); }
+  friend Int1 operator*(Int1 a, Int1 b) { return Int1(int32_t(uint32_t(a.v) * uint32_t(b.v))); }
+  friend Int1 operator<<(Int1 a, int bits) { return Int1(int32_t(uint32_t(a.v) << bits)); }
+  friend Int1 operator>>(Int1 a, int bits) { return Int1(a.v >> bits); }
+};
+
 inline Int4 lowLanes(Short8 a) { return _mm_cvtepi16_epi32(a.v); }
 inline Int4 highLanes(Short8 a) { return _mm_cvtepi16_epi32(_mm_srli_si128(a.v, 8)); }
 inline Short8 saturated(Int4 low, Int4 high) { return _mm_packs_epi32(low.v, high.v); }

@@ -13,7 +13,7 @@
 #include <unistd.h>
 
 #include "config.h"
-#include "library.h"
+#include "kro.h"
 
 namespace model {
 
@@ -41,19 +41,19 @@ struct Library {
     LIBRARY_FUNCTIONS(FIND)
 #undef FIND
   }
-  int createDecoder(const Config &c, uint32_t threads, void **decoder) const {
+  int createDecoder(const Config &c, uint32_t threads, _KRO_Decoder **decoder) const {
     return CreateDecoder(c.id, c.componentType, c.colorVolumeFlag, c.componentOrder, c.rasterMode, c.resolution,
                          c.fieldOrder, c.rowBytes, c.interFieldGap, threads, c.width, c.height, decoder);
   }
-  int configureDecoder(const Config &c, uint32_t threads, void *decoder) const {
+  int configureDecoder(const Config &c, uint32_t threads, _KRO_Decoder *decoder) const {
     return ConfigureDecoder(c.id, c.componentType, c.colorVolumeFlag, c.componentOrder, c.rasterMode, c.resolution,
                             c.fieldOrder, c.rowBytes, c.interFieldGap, threads, c.width, c.height, decoder);
   }
-  int createEncoder(const Config &c, uint32_t threads, void **encoder) const {
+  int createEncoder(const Config &c, uint32_t threads, _KRO_Encoder **encoder) const {
     return CreateEncoder(c.id, c.componentType, c.colorVolumeFlag, c.componentOrder, c.rasterMode, c.fieldOrder,
                          c.rowBytes, c.interFieldGap, threads, c.width, c.height, encoder);
   }
-  int configureEncoder(const Config &c, uint32_t threads, void *encoder) const {
+  int configureEncoder(const Config &c, uint32_t threads, _KRO_Encoder *encoder) const {
     return ConfigureEncoder(c.id, c.componentType, c.colorVolumeFlag, c.componentOrder, c.rasterMode, c.fieldOrder,
                             c.rowBytes, c.interFieldGap, threads, c.width, c.height, encoder);
   }

@@ -103,7 +103,7 @@ static auto alignedCopy(const std::vector<uint8_t> &bytes) {
   return copy;
 }
 
-static void decodeAndCompare(const Config &c, const Record &r, void *decoder, uint8_t *frame,
+static void decodeAndCompare(const Config &c, const Record &r, _KRO_Decoder *decoder, uint8_t *frame,
                              const std::vector<uint8_t> &expected, const std::string &what) try {
   const uint32_t size = rasterSize(c);
   const auto raster = alignedCopy(patterned(size));
@@ -120,8 +120,8 @@ static std::string checkPictures(const Config &c) {
   const Record r = findRecord(c.id, int(c.width), int(c.height));
   demand("raster size is", library->rasterSize(c), rasterSize(c));
   demand("frame size is", uint32_t(library->GetCompressedBufferSize(c.id, c.width, c.height)), r.frameSize);
-  static void *reconfigured = nullptr;  // goes through all configurations
-  void *fresh = nullptr;
+  static _KRO_Decoder *reconfigured = nullptr;  // goes through all configurations
+  _KRO_Decoder *fresh = nullptr;
   const uint32_t threads = std::array{2, 3, 40}[c.rowBytes % 3];
   demand("create returns", library->createDecoder(c, c.rowBytes % 2, &fresh), 0);  // no thread counts as one
   demand("configure returns",
@@ -146,7 +146,7 @@ static std::string checkPictures(const Config &c) {
 // Damaged frames give the status that the model gives, and nothing is read or written outside the buffers.
 static std::string checkDamage(const Config &c) {
   const Record r = findRecord(c.id, int(c.width), int(c.height));
-  void *decoder = nullptr;
+  _KRO_Decoder *decoder = nullptr;
   demand("create returns", library->createDecoder(c, 1, &decoder), 0);
   const std::vector<uint8_t> good = makeFrame(c, r, randomFrame);
   const size_t dataStart = size_t(headerSize(r.height)), nearEnd = pictureSize(r) - dataStart - 16;
@@ -198,8 +198,9 @@ static std::string checkRefusals(const Config &) {
     for (bool encoder : {false, true}) {
       const int expected = configure(c, encoder);
       if (expected == done || (encoder && c.resolution != 1)) continue;  // the other tests make the good ones
-      void *handle = nullptr;
-      const int got = encoder ? library->createEncoder(c, 1, &handle) : library->createDecoder(c, 1, &handle);
+      _KRO_Encoder *noEncoder = nullptr;
+      _KRO_Decoder *noDecoder = nullptr;
+      const int got = encoder ? library->createEncoder(c, 1, &noEncoder) : library->createDecoder(c, 1, &noDecoder);
       demand((encoder ? "creating an encoder" : "creating a decoder") + what + " returns", got, expected);
     }
   }
@@ -213,11 +214,9 @@ static std::string checkFrameCalls(const Config &c) {
   const uint32_t size = rasterSize(c);
   const auto aligned = alignedCopy(patterned(size));
   uint8_t *raster = aligned.get();
-  void *decoder = nullptr;
+  _KRO_Decoder *decoder = nullptr;
   demand("create returns", library->createDecoder(c, 1, &decoder), 0);
-  const auto decode = [&](void *handle, void *in, void *out, uint32_t inSize, uint32_t outSize) {
-    return library->DecodeFrame(handle, in, out, inSize, outSize);
-  };
+  const auto &decode = library->DecodeFrame;
   demand("decoding without a handle returns", decode(nullptr, frame.data(), raster, r.frameSize, size), int(badValue));
   demand("decoding from nowhere returns", decode(decoder, nullptr, raster, r.frameSize, size), int(badValue));
   demand("decoding to nowhere returns", decode(decoder, frame.data(), nullptr, r.frameSize, size), int(badValue));

@@ -49,7 +49,7 @@ static std::string text(const Quality &q) {
 
 // ---- one configuration --------------------------------------------------------------------------------
 
-static std::vector<uint8_t> encode(void *encoder, const Record &r, const std::vector<uint8_t> &raster) {
+static std::vector<uint8_t> encode(_KRO_Encoder *encoder, const Record &r, const std::vector<uint8_t> &raster) {
   const GuardedBytes input(raster), output(std::vector<uint8_t>(r.frameSize, 0x5A));
   const uint32_t size = uint32_t(raster.size());
   uint32_t written = 0;
@@ -76,7 +76,7 @@ static std::string checkEncoder(const Config &c) {
     return both;
   };
 
-  void *encoder = nullptr;
+  _KRO_Encoder *encoder = nullptr;
   demand("create returns", library->createEncoder(c, 1, &encoder), 0);
   const std::vector<uint8_t> frame = encode(encoder, r, source);
   const std::string remark = checkFrame(frame, "1 thread");

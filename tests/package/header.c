@@ -1,0 +1,2 @@
+/* The public header compiles alone, as strict C. */
+#include "kro.h"

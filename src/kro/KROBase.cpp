@@ -55,27 +55,13 @@ int KROBase::setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOper
   formatterInfo.chromaFilter = chromaFilter;
 
   if (!resampled()) return KRO_SUCCESS;
+  // Field pictures keep twice as many of their lines as frame pictures.
+  const int rowReduction = vcid.frameCoded ? reduction : reduction / 2;
   resampleData.direction = decoding;
-  resampleData.resolution = uncomp->resolution;
-  resampleData.componentType = uncomp->componentType;
-  resampleData.colorSpace = uncomp->colorSpace;
-  resampleData.bufferFieldOrder = uncomp->bufferFieldOrder;
-  resampleData.frameCoded = vcid.frameCoded;
-  if (decoding) {
-    // Field pictures are reduced from twice as many lines as the output has rows for them.
-    const int rowReduction = vcid.frameCoded ? reduction : reduction / 2;
-    resampleData.inputWidth = int32_t(codedWidth >> reduction);
-    resampleData.inputRows = 16 >> rowReduction;
-    resampleData.outputWidth = int32_t(comp->width >> reduction);
-    resampleData.outputRows = vcid.height;
-    resampleData.rowBytes = int32_t(rowBytes);
-    resampleData.filterSet = comp->width == 1280 ? DF_FILTER_960_1280 : DF_FILTER_1440_1920;
-  } else {
-    resampleData.inputWidth = int32_t(comp->width);
-    resampleData.inputRows = vcid.height;
-    resampleData.outputWidth = int32_t(codedWidth);
-    resampleData.filterSet = DF_FILTER_1440_1920;  // the ratio is 4 to 3 for all
-  }
+  resampleData.inputWidth = int32_t(decoding ? codedWidth >> reduction : comp->width);
+  resampleData.inputRows = decoding ? 16 >> rowReduction : 16;
+  resampleData.filterSet = decoding && comp->width == 1280 ? DF_FILTER_960_1280 : DF_FILTER_1440_1920;
+  resampleData.raster = formatterInfo;
   return KRO_SUCCESS;
 }
 

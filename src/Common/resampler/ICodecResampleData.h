@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "kro.h"
+#include "kro/FormatterInfo.h"
 
 // Filter banks, named after the widths they lead between.
 enum DF_FilterType_t : uint32_t {
@@ -14,23 +14,9 @@ enum DF_FilterType_t : uint32_t {
 
 // How the lines of a thin picture are widened to the caller's raster, or that raster's lines narrowed.
 struct ICodecResampleData_t {
-  uint8_t direction = 0;    // 1 widens (decoding), 0 narrows (encoding)
-  int32_t inputWidth = 0;   // luma samples of a line; chroma has half as many
-  int32_t inputRows = 0;    // of each input plane
-  int32_t outputWidth = 0;  // luma samples
-  int32_t outputRows = 0;   // widening: lines of the frame
-  DF_Resolution_t resolution = DF_RES_FULL;
-  DF_ComponentType_t componentType = DF_COMPONENT_UCHAR;
-  DF_ColorSpace_t colorSpace = DF_CS_YCBCR_709;
-  DF_BufferFieldOrder_t bufferFieldOrder = DF_FIELDS_P_INTERLEAVED;
-  int32_t rowBytes = 0;  // widening: bytes of a raster line; 0: packed
-  int32_t interFieldGap = 0;
+  uint8_t direction = 0;   // 1 widens (decoding), 0 narrows (encoding)
+  int32_t inputWidth = 0;  // luma samples of a line; chroma has half as many
+  int32_t inputRows = 16;  // of each input plane
   DF_FilterType_t filterSet = DF_FILTER_1440_1920;
-  uint32_t frameCoded = 1;   // 0: two field pictures
-  uint32_t offsetInput = 1;  // widening: samples are centred on 512, not on 0
-  // The filter of reduced resolutions: it makes draftUpFactor samples of draftDownFactor.
-  uint32_t draftUpFactor = 4;
-  uint32_t draftDownFactor = 3;
-  uint32_t draftCoefSum = 2048;
-  uint16_t draftTaps = 8;
+  FormatterInfo_t raster;  // widening: where the lines go. The row bytes must be given.
 };

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "Common/InputOutPutFormater/CDCTOutputFormatter.h"
+#include "Common/resampler/ICodecResampleData.h"
+
+// The lines of a call, and where they go.
+struct FilterStruct {
+  uint32_t startRow = 0;  // in the planes
+  uint32_t rowCount = 16;
+  uint8_t *output = nullptr;    // widening: raster address of the planes' first line
+  uint8_t *lsbPlane = nullptr;  // split 10-bit rasters: where `output` is in the plane of low bits
+};
+
+// Changes the width of the lines of one macroblock row. A resampler belongs to one worker.
+//
+// The lines stand in compact planes: all of Y, `inputWidth` samples a line, then all of Cb, then all of Cr, both with
+// half as many. Each plane has `inputRows` lines.
+//
+//   narrowing                     int16_t  10-bit scale less 512: -512 to 511, and -508 to 507 narrowed
+//   widening, full resolution     int16_t  10-bit scale: 0 to 1023, and 4 to 1016 widened
+//   widening, reduced resolution  uint8_t  0 to 255
+class CResampler {
+ public:
+  virtual ~CResampler() = default;
+
+  // Returns 0, or 3 for an unknown filter set.
+  int SetResamplerParameters(const ICodecResampleData_t *data);
+
+  // Narrowing writes planes of the coded width with `inputRows` lines to `narrowed`. Widening hands every line to
+  // `formatter`, which writes it into the raster. Returns 0, 1 for a null argument, 3 before the parameters are set, or
+  // what the formatter answered for a line that it refused.
+  virtual int Resample(const void *planes, int16_t *narrowed, CDCTOutputFormatter *formatter,
+                       const FilterStruct *lines) = 0;
+
+ protected:
+  ICodecResampleData_t info;
+  bool parametersSet = false;
+};

@@ -162,7 +162,10 @@ int check(const Parameters &p, bool encoder, Configuration *c) {
 
   if (p.rowBytes % 16 && !isOneOf(p.componentType, DF_COMPONENT_UCHAR | wordTypes))
     return encoder ? KRO_ERROR_ENCODER_ROW_BYTES : KRO_ERROR_DECODER_ROW_BYTES;
-  if (p.interFieldGap % 16) return KRO_ERROR_SETUP;
+  // Lines that are widened at half and quarter resolution can't be turned into RGB.
+  const bool widened = c->uncomp.rasterMode != RASTER_MODE_CODED_WIDTH && c->comp.width != c->comp.codedWidth;
+  const bool offered = !widened || p.resolution == DF_RES_FULL || c->uncomp.chromaFormat == CHROMA_FORMAT_422;
+  if (!offered || p.interFieldGap % 16) return KRO_ERROR_SETUP;
   c->rowBytes = p.rowBytes ? p.rowBytes : uint32_t(CalcRowBytes(&c->comp, &c->uncomp));
   return KRO_SUCCESS;
 }

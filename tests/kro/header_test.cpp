@@ -1,0 +1,81 @@
+// The readers of compressed frames: header parser and frame CRC.
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <string>
+#include <vector>
+
+#include "kro/FrameCRC.h"
+#include "kro/KROParser.h"
+#include "kro/PictureHeader.h"
+#include "kro/status.h"
+
+namespace {
+
+void put32(uint8_t *at, uint32_t value) {
+  for (int i = 0; i < 4; ++i) at[i] = uint8_t(value >> (24 - 8 * i));
+}
+
+struct Parser : KROParser {
+  using KROParser::cursor, KROParser::headerSize, KROParser::scanIndex;
+};
+
+TEST(Header, ParserChecksSizeAndID) {
+  const struct {
+    uint32_t height, size, id, tag;
+    int status;
+  } cases[] = {{1080, 640, 1235, 2, KRO_SUCCESS},
+               {1088, 640, 1272, 2, KRO_SUCCESS},
+               {2160, 908, 1272, 2, KRO_SUCCESS},
+               {40000, 368 + 4 * 2500, 1272, 2, KRO_SUCCESS},
+               {1080, 641, 1235, 2, KRO_ERROR_BITSTREAM},
+               {2160, 640, 1272, 2, KRO_ERROR_BITSTREAM},
+               {1080, 640, 1234, 2, KRO_ERROR_PICTURE_KIND},
+               {1080, 640, 1235, 0, KRO_ERROR_BITSTREAM}};
+  for (const auto &c : cases) {
+    std::vector<uint8_t> picture(c.size);
+    put32(&picture[pictureHeader::headerSize], c.size);
+    put32(&picture[pictureHeader::compressionID], c.id);
+    put32(&picture[pictureHeader::scanIndexTag], c.tag);
+    Parser parser;
+    parser.cursor = picture.data();
+    EXPECT_EQ(parser.ParsePictureHeader(c.height), c.status) << c.height << ", " << c.size << ", " << c.id;
+    if (c.status) continue;
+    EXPECT_EQ(parser.headerSize, c.size);
+    EXPECT_EQ(parser.scanIndex, picture.data() + 0x170);
+  }
+}
+
+uint32_t crcOf(const std::string &text) {
+  return GetBufferCRC32(reinterpret_cast<const uint8_t *>(text.data()), uint32_t(text.size()), 0);
+}
+
+TEST(Header, CRC) {
+  EXPECT_EQ(GetCRC32(0, 1), 0x04C11DB7u);
+  EXPECT_EQ(GetCRC32(1, 0), 0x04C11DB7u);
+  EXPECT_EQ(crcOf("abcd"), 0x05B711CFu);
+  EXPECT_EQ(crcOf("12345678"), 0x20E779A2u);
+  EXPECT_EQ(crcOf("123456"), 0u);
+}
+
+TEST(Header, FramesEndWithAMarkerOrACRC) {
+  std::vector<uint8_t> frame(917504);
+  uint8_t *second = &frame[frame.size() / 2];
+  put32(&frame[pictureHeader::compressionID], 1241);
+  put32(second - 4, pictureHeader::endMarker);
+  EXPECT_EQ(CheckFrameCRC(frame.data()), KRO_ERROR_CRC);
+  put32(&frame[frame.size() - 4], pictureHeader::endMarker);
+  EXPECT_EQ(CheckFrameCRC(frame.data()), KRO_SUCCESS);
+
+  second[pictureHeader::codingFlags] = pictureHeader::crcPresent;
+  EXPECT_EQ(CheckFrameCRC(frame.data()), KRO_ERROR_CRC);
+  put32(&frame[frame.size() - 4], GetBufferCRC32(second, uint32_t(frame.size() / 2 - 4), 0));
+  EXPECT_EQ(CheckFrameCRC(frame.data()), KRO_SUCCESS);
+
+  for (const uint32_t unknown : {1234u, 66777u, 1272u}) {
+    put32(&frame[pictureHeader::compressionID], unknown);
+    EXPECT_EQ(CheckFrameCRC(frame.data()), KRO_ERROR_CRC) << unknown;
+  }
+}
+
+}  // namespace

@@ -142,4 +142,59 @@ TEST(OutputFormatters, WriteMacroblocksLikeTheModel) {
   }
 }
 
+// Lines of 16-bit samples at the 10-bit scale, or of bytes.
+template <class Sample>
+void checkLine(const model::Config &c, const model::Record &r, CDCTOutputFormatter &formatter, int pixels,
+               std::mt19937 &random) {
+  constexpr int bits = sizeof(Sample) == 1 ? 8 : 10;
+  std::vector<Sample> planes[3];
+  model::Components line;
+  for (size_t i = 0; i < 3; ++i)
+    for (int x = 0; x < (i ? pixels / 2 : pixels); ++x) {
+      planes[i].push_back(Sample(randomSample(random) >> (14 - bits)));
+      line[i].push_back(int16_t(planes[i].back() << (14 - bits)));
+    }
+  std::vector<uint8_t> written(size_t(4 * pixels + 2 * guard), 0xA5), expected = written;
+  model::writeLine(model::lineFormat(c, r), line, &expected[guard], nullptr, 0);
+  ASSERT_EQ(formatter.ExtractInterleavedDataFromPlanarData(planes[0].data(), planes[1].data(), planes[2].data(),
+                                                           &written[guard], nullptr),
+            FMT_OK);
+  ASSERT_EQ(written, expected) << describe(c, r);
+}
+
+TEST(OutputFormatters, WriteResampledLinesLikeTheModel) {
+  std::mt19937 random(2);
+  for (const model::Config &c : model::acceptedConfigs(false, 2)) {
+    const model::Record &r = *model::listedRecord(c.id);
+    if (c.componentType != model::type8 || !model::resampled(c, r)) continue;
+    const auto formatter = formatterOf(c, r);
+    ASSERT_TRUE(formatter) << describe(c, r);
+    FormatterInfo_t info = infoOf(c, r, model::rasterOf(c, r));
+    info.width = uint16_t(r.fullWidth / int(c.resolution));
+    formatter->OutputDataFormatSetParameters(&info);
+    if (c.resolution == 1)
+      checkLine<uint16_t>(c, r, *formatter, info.width, random);
+    else
+      checkLine<uint8_t>(c, r, *formatter, info.width, random);
+    if (HasFatalFailure()) return;
+  }
+}
+
+TEST(OutputFormatters, RefuseWhatTheyCannotDo) {
+  Factory factory;
+  EXPECT_FALSE(factory.NewCDCTOutputFormatter(DF_COMPONENT_UCHAR, DF_RES_HALF, true, DF_CS_RGB, CV_RGB_1));
+  EXPECT_FALSE(factory.NewCDCTOutputFormatter(DF_COMPONENT_FLOAT, DF_RES_FULL, false, DF_CS_RGB, CV_RGB_1));
+
+  const auto formatter =
+      factory.NewCDCTOutputFormatter(DF_COMPONENT_UCHAR, DF_RES_FULL, false, DF_CS_YCBCR_709, CV_YCBCR_0);
+  const OutPutFormattingStruct record;
+  const std::vector<int16_t> macroblock(512);
+  std::vector<uint8_t> raster(16 * 32);
+  EXPECT_EQ(formatter->ExtractInterleavedDataFromMBData(nullptr, nullptr, 1, &record), FMT_NOT_CONFIGURED);
+  const FormatterInfo_t info;
+  formatter->OutputDataFormatSetParameters(&info);
+  EXPECT_EQ(formatter->ExtractInterleavedDataFromMBData(nullptr, raster.data(), 1, &record), FMT_NULL_BUFFER);
+  EXPECT_EQ(formatter->ExtractInterleavedDataFromMBData(macroblock.data(), nullptr, 1, &record), FMT_NULL_BUFFER);
+}
+
 }  // namespace

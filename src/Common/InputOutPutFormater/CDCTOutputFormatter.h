@@ -24,13 +24,15 @@ class CDCTOutputFormatter : public Formatter {
   }
 
   // The same for any width: pixels at full resolution.
-  virtual int ExtractInterleavedDataFromMBData2(const int16_t *macroblocks, uint8_t *raster, uint32_t width,
-                                                const OutPutFormattingStruct *record) = 0;
+  virtual int ExtractInterleavedDataFromMBData2(const int16_t * /*macroblocks*/, uint8_t * /*raster*/,
+                                                uint32_t /*width*/, const OutPutFormattingStruct * /*record*/) {
+    return FMT_NOT_PROVIDED;
+  }
 
-  // Lines of the resampler, `lineCount` of them from line `firstLine` of the planes on. The first one goes to `raster`.
+  // One line of a resampler: 16-bit samples at the 10-bit scale, or bytes at reduced resolution. It is read in groups
+  // of 16 pixels, so its buffers end with a whole one. `raster` is where it goes.
   virtual int ExtractInterleavedDataFromPlanarData(const void * /*y*/, const void * /*cb*/, const void * /*cr*/,
-                                                   uint8_t * /*raster*/, uint32_t /*firstLine*/, uint32_t /*lineCount*/,
-                                                   const OutPutFormattingStruct * /*record*/) {
+                                                   uint8_t * /*raster*/, const OutPutFormattingStruct * /*record*/) {
     return FMT_NOT_PROVIDED;
   }
 };

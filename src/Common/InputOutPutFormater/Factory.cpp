@@ -18,14 +18,22 @@ constexpr std::initializer_list<InputRow> inputs = {};
 struct OutputRow {
   DF_ComponentType_t type;
   bool rgbRaster;
-  OutputFormatterMaker *ofYCbCr, *ofRGB, *ofWidenedLines;
+  OutputFormatterMaker *ofYCbCr, *ofRGB;
+  OutputFormatterMaker *ofLines, *ofReducedLines;  // of a resampler
 };
 constexpr std::initializer_list<OutputRow> outputs = {
     {DF_COMPONENT_UCHAR, false, createOptDCTOutputFormatter_YUV_UCHAR, createOptDCTRGBOutputFormatter_YUV_UCHAR,
-     nullptr},
+     createOptDCTOutputFormatter_YUV_UCHAR_10BitIn, createOptDCTOutputFormatter_YUV_UCHAR},
     {DF_COMPONENT_UCHAR, true, createOptDCTOutputFormatter_RGB_UCHAR, createOptDCTRGBOutputFormatter_RGB_UCHAR,
-     nullptr},
+     createOptDCTOutputFormatter_RGB_UCHAR_10BitIn, nullptr},
 };
+
+template <class Row>
+const Row *findRow(std::initializer_list<Row> rows, DF_ComponentType_t type, DF_ColorSpace_t space) {
+  for (const Row &row : rows)
+    if (row.type == type && row.rgbRaster == (space == DF_CS_RGB)) return &row;
+  return nullptr;
+}
 
 template <class FullResolution>
 std::unique_ptr<CInverseDCT> newInverse(DF_Resolution_t resolution) {
@@ -57,20 +65,20 @@ std::unique_ptr<CInverseDCT> Factory::NewCInverseDCT12Bit(DF_Resolution_t resolu
 
 std::unique_ptr<CDCTInputFormatter> Factory::NewCDCTInputFormatter(DF_ComponentType_t type, DF_ColorSpace_t space,
                                                                    ColorVolume) const {
-  for (const InputRow &row : inputs)
-    if (row.type == type && row.rgbRaster == (space == DF_CS_RGB)) {
-      const auto make = compressedRGB ? row.ofRGB : row.ofYCbCr;
-      return make ? make() : nullptr;
-    }
-  return nullptr;
+  const InputRow *row = findRow(inputs, type, space);
+  if (!row) return nullptr;
+  const auto make = compressedRGB ? row->ofRGB : row->ofYCbCr;
+  return make ? make() : nullptr;
 }
-std::unique_ptr<CDCTOutputFormatter> Factory::NewCDCTOutputFormatter(DF_ComponentType_t type, DF_Resolution_t,
-                                                                     bool resample, DF_ColorSpace_t space,
-                                                                     ColorVolume volume) const {
-  for (const OutputRow &row : outputs) {
-    if (row.type != type || row.rgbRaster != (space == DF_CS_RGB)) continue;
-    OutputFormatterMaker *make = compressedRGB ? row.ofRGB : resample ? row.ofWidenedLines : row.ofYCbCr;
-    return make ? make(volume != CV_YCBCR_5) : nullptr;
-  }
-  return nullptr;
+
+std::unique_ptr<CDCTOutputFormatter> Factory::NewCDCTOutputFormatter(DF_ComponentType_t type,
+                                                                     DF_Resolution_t resolution, bool resample,
+                                                                     DF_ColorSpace_t space, ColorVolume volume) const {
+  const OutputRow *row = findRow(outputs, type, space);
+  if (!row) return nullptr;
+  const auto make = compressedRGB               ? row->ofRGB
+                    : !resample                 ? row->ofYCbCr
+                    : resolution == DF_RES_FULL ? row->ofLines
+                                                : row->ofReducedLines;
+  return make ? make(volume != CV_YCBCR_5) : nullptr;
 }

@@ -10,7 +10,6 @@ enum FormatterStatus {
   FMT_NOT_CONFIGURED = -1,   // the set-parameter operation has not run
   FMT_NULL_BUFFER = -2,      // no source or no destination
   FMT_BAD_FIELD_ORDER = -3,  // the operation does not handle the arrangement of fields
-  FMT_ODD_WIDTH = -5,        // two pixels share their chroma, so a line holds pairs
   FMT_NOT_PROVIDED = -8,     // the class has no such operation
   FMT_UNSUPPORTED = 3,       // the class does not handle the order of components
 };

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <cstring>
 
 #include "Common/InputOutPutFormater/Pixels.h"
@@ -16,34 +15,37 @@ class MacroblockLine {
  public:
   static constexpr int run = 16 / reduction;
 
-  MacroblockLine(const int16_t *macroblocks, int pixels, int line, bool frameCoded) : last((pixels - 1) / run) {
-    constexpr int width = 8 / reduction;
+ protected:
+  MacroblockLine(const int16_t *macroblocks, int pixels, uint32_t line, bool frameCoded) : last((pixels - 1) / run) {
+    constexpr uint32_t width = 8 / reduction;
     // Reduced blocks of field pictures have twice the lines: the even ones, then the odd ones.
     const bool tall = reduction > 1 && !frameCoded;
-    const int height = tall ? 2 * width : width, row = line % height;
+    const uint32_t height = tall ? 2 * width : width, row = line % height;
     lower = line / height;
-    samples = macroblocks + width * (tall ? row / 2 + row % 2 * 4 : row);
+    start = macroblocks + width * (tall ? row / 2 + row % 2 * 4 : row);
   }
 
- protected:
-  // Eight pixels from pixel x + 8 * half on, out of the block at `left` and its right neighbour.
-  Words fullWidth(int x, int half, int left) const {
+  // Eight pixels from pixel x + 8 * half on. `left` is the first macroblock's left block.
+  Words fullWidth(const int16_t *left, ptrdiff_t x, int half) const {
     return join([=, this](int i) {
       const int block = reduction * half + i;
-      return macroblock(x, block / 2) + left + 64 * (block % 2);
+      return left + macroblock(x, block / 2) + 64 * (block % 2);
     });
   }
   // The chroma of 16 pixels in 4:2:2 coding.
-  Words halfWidth(int x, int block) const {
-    return join([=, this](int i) { return macroblock(x, i) + block; });
+  Words halfWidth(const int16_t *block, ptrdiff_t x) const {
+    return join([=, this](int i) { return block + macroblock(x, i); });
   }
 
-  int lower;  // 1: the line is in the lower half of the macroblocks
+  const int16_t *start;  // of the line in the first macroblock's first block
+  uint32_t lower;        // 1: the line is in the lower half of the macroblocks
 
  private:
-  const int16_t *macroblock(int x, int next) const {
-    const int index = x / run + next;
-    return samples + macroblockSamples * (reduction == 1 ? index : std::min(index, last));
+  // The macroblock of pixel x, or one after it, if the run has so many.
+  ptrdiff_t macroblock(ptrdiff_t x, int next) const {
+    if constexpr (reduction == 1) return macroblockSamples / run * x;
+    const ptrdiff_t index = x / run + next;
+    return macroblockSamples * (index < last ? index : last);
   }
 
   // Eight samples of as many blocks as it takes.
@@ -59,36 +61,66 @@ class MacroblockLine {
     if constexpr (reduction == 4) return Words(_mm_setr_epi32(piece(0, 0), piece(0, 1), piece(0, 2), piece(0, 3))) << 2;
   }
 
-  const int16_t *samples;
-  int last;  // macroblock of the run
+  ptrdiff_t last;  // macroblock of the run
 };
 
 // Of YCbCr-coded streams: blocks Y0 Y1 Y2 Y3 Cb0 Cb1 Cr0 Cr1.
 template <int reduction>
-struct MacroblockLine422 : MacroblockLine<512, reduction> {
+class MacroblockLine422 : MacroblockLine<512, reduction> {
+ public:
+  using MacroblockLine<512, reduction>::run;
   static constexpr int pixelsOf(int width) { return width / reduction / 2 * 2; }  // two share their chroma
-  using MacroblockLine<512, reduction>::MacroblockLine;
 
-  Pixels422 operator()(int x) const {
-    const int luma = 128 * this->lower, chroma = 256 + 64 * this->lower;
-    return {{this->fullWidth(x, 0, luma), this->fullWidth(x, 1, luma)},
-            this->halfWidth(x, chroma),
-            this->halfWidth(x, chroma + 128)};
+  MacroblockLine422(const int16_t *macroblocks, int pixels, uint32_t line, bool frameCoded)
+      : MacroblockLine<512, reduction>(macroblocks, pixels, line, frameCoded),
+        luma(this->start + 128 * this->lower),
+        chroma(this->start + 256 + 64 * this->lower) {}
+
+  Pixels422 operator()(ptrdiff_t x) const {
+    return {{this->fullWidth(luma, x, 0), this->fullWidth(luma, x, 1)},
+            this->halfWidth(chroma, x),
+            this->halfWidth(chroma + 128, x)};
   }
+
+ private:
+  const int16_t *luma, *chroma;
 };
 
 // Of RGB-coded streams: blocks R0 R1 G0 G1 B0 B1 R2 R3 G2 G3 B2 B3.
 template <int reduction>
-struct MacroblockLine444 : MacroblockLine<768, reduction> {
+class MacroblockLine444 : MacroblockLine<768, reduction> {
+ public:
+  using MacroblockLine<768, reduction>::run;
   static constexpr int pixelsOf(int width) { return width / reduction; }
-  using MacroblockLine<768, reduction>::MacroblockLine;
 
-  Pixels444 operator()(int x) const {
+  MacroblockLine444(const int16_t *macroblocks, int pixels, uint32_t line, bool frameCoded)
+      : MacroblockLine<768, reduction>(macroblocks, pixels, line, frameCoded), red(this->start + 384 * this->lower) {}
+
+  Pixels444 operator()(ptrdiff_t x) const {
     Pixels444 pixels;
     for (int c = 0; c < 3; ++c)
-      for (int half = 0; half < 2; ++half)
-        pixels.component[c][half] = this->fullWidth(x, half, 384 * this->lower + 128 * c);
+      for (int half = 0; half < 2; ++half) pixels.component[c][half] = this->fullWidth(red + 128 * c, x, half);
     return pixels;
+  }
+
+ private:
+  const int16_t *red;
+};
+
+// Lines of a resampler.
+template <class Sample>
+struct PlanarLine {
+  static constexpr int run = 16;
+  const Sample *y, *cb, *cr;
+
+  Pixels422 operator()(ptrdiff_t x) const {
+    return {{eight(y + x), eight(y + x + 8)}, eight(cb + x / 2), eight(cr + x / 2)};
+  }
+
+ private:
+  static Words eight(const uint16_t *samples) { return load(samples) << 6; }  // at the 10-bit scale
+  static Words eight(const uint8_t *samples) {
+    return Words(_mm_unpacklo_epi8(__m128i(), _mm_loadl_epi64(reinterpret_cast<const __m128i *>(samples))));
   }
 };
 

@@ -11,6 +11,10 @@ using OutputFormatterMaker = std::unique_ptr<CDCTOutputFormatter>(bool clampRese
 OutputFormatterMaker createOptDCTOutputFormatter_YUV_UCHAR;
 OutputFormatterMaker createOptDCTOutputFormatter_RGB_UCHAR;
 
+// Of lines that a resampler has widened, 16 bits a sample.
+OutputFormatterMaker createOptDCTOutputFormatter_YUV_UCHAR_10BitIn;
+OutputFormatterMaker createOptDCTOutputFormatter_RGB_UCHAR_10BitIn;
+
 // Of RGB-coded streams.
 OutputFormatterMaker createOptDCTRGBOutputFormatter_YUV_UCHAR;
 OutputFormatterMaker createOptDCTRGBOutputFormatter_RGB_UCHAR;

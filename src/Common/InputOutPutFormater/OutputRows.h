@@ -5,17 +5,16 @@
 #include "Common/InputOutPutFormater/CDCTOutputFormatter.h"
 #include "Common/InputOutPutFormater/ColorMatrix.h"
 #include "Common/InputOutPutFormater/LineSources.h"
+#include "Common/InputOutPutFormater/PixelStores.h"
 #include "Common/InputOutPutFormater/RowLines.h"
 
-// The output formatters. A format is a small struct that says how 16 pixels are stored:
+// An output formatter is a source of lines and a format: a small struct that says how 16 pixels are stored.
 //
 //   struct Format {
-//     using Pixels = Pixels422;                                 // or Pixels444
-//     static int bytesPerPixel(DF_ColorComponentOrder_t order);
-//     static void put(const Pixels &pixels, DF_ColorComponentOrder_t order, uint8_t *dst);
+//     using Pixels = Pixels422;  // or Pixels444
+//     static constexpr int sampleBytes = 1;
+//     static void put(const Pixels &pixels, const ComponentOrder &order, uint8_t *dst);
 //   };
-//
-// A formatter is a format and a source of lines.
 namespace formatters {
 
 template <class Pixels, int run, class Given>
@@ -29,12 +28,12 @@ Pixels convert(const Given &pixels) {
 }
 
 template <class Format, class Source>
-void writeLine(const Source &source, int pixels, DF_ColorComponentOrder_t order, uint8_t *dst) {
-  const auto put = [&](int x, uint8_t *to) {
+void writeLine(const Source &source, int pixels, const ComponentOrder &order, uint8_t *dst) {
+  const auto put = [&](ptrdiff_t x, uint8_t *to) {
     Format::put(convert<typename Format::Pixels, Source::run>(source(x)), order, to);
   };
-  const int bytes = Format::bytesPerPixel(order);
-  int x = 0;
+  const int bytes = Format::sampleBytes * order.samplesPerPixel;
+  ptrdiff_t x = 0;
   for (; x + 16 <= pixels; x += 16) put(x, dst + x * bytes);
   if (x == pixels) return;
   uint8_t rest[16 * 8];
@@ -66,15 +65,30 @@ class MacroblockFormatter : public Base {
 
  private:
   template <int reduction>
-  void write(const int16_t *macroblocks, uint8_t *raster, int width, bool lastRow) const {
-    const FormatterInfo_t &info = this->info;
+  [[gnu::flatten]] void write(const int16_t *macroblocks, uint8_t *raster, int width, bool lastRow) const {
     using Source = Line<reduction>;
-    const size_t packed = size_t(Source::pixelsOf(info.width) * Format::bytesPerPixel(info.componentOrder));
-    const RowLines lines(info, lastRow, info.outputRowBytes ? info.outputRowBytes : packed);
+    const FormatterInfo_t &info = this->info;
+    const ComponentOrder order = componentOrder(info.componentOrder);
+    const int packed = Source::pixelsOf(info.width) * Format::sampleBytes * order.samplesPerPixel;
+    const RowLines lines(info, lastRow, info.outputRowBytes ? info.outputRowBytes : size_t(packed));
     const int pixels = Source::pixelsOf(width);
-    for (int line = lines.first; line < lines.end; line += lines.step)
-      writeLine<Format>(Source(macroblocks, pixels, line, info.frameCoded), pixels, info.componentOrder,
-                        raster + lines.offset(line));
+    for (uint32_t line = lines.first; line < lines.end; line += lines.step)
+      writeLine<Format>(Source(macroblocks, pixels, line, info.frameCoded), pixels, order, raster + lines.offset(line));
+  }
+};
+
+// Writes the lines of a resampler.
+template <class Sample, class Format>
+class LineFormatter : public CDCTOutputFormatter {
+ public:
+  [[gnu::flatten]] int ExtractInterleavedDataFromPlanarData(const void *y, const void *cb, const void *cr,
+                                                            uint8_t *raster, const OutPutFormattingStruct *) final {
+    if (!parametersSet) return FMT_NOT_CONFIGURED;
+    if (!y || !cb || !cr || !raster) return FMT_NULL_BUFFER;
+    const PlanarLine<Sample> line{static_cast<const Sample *>(y), static_cast<const Sample *>(cb),
+                                  static_cast<const Sample *>(cr)};
+    writeLine<Format>(line, info.width, componentOrder(info.componentOrder), raster);
+    return FMT_OK;
   }
 };
 

@@ -3,46 +3,77 @@
 #include "Common/InputOutPutFormater/Pixels.h"
 #include "kro.h"
 
-// Pack 16 pixels in the order of a raster. Bytes are the upper halves of their words.
+// Packs 16 pixels in the order of a raster.
 namespace formatters {
 
-inline Words bytePair(Words first, Words second) { return first >> 8 | (second & 0xFF00); }
+// Samples are packed as Cb Y Cr Y or R G B A and then shuffled, so that an order is data and not a branch.
+struct ComponentOrder {
+  alignas(16) uint8_t shuffle[16] = {};  // of the bytes of four pixels
+  int samplesPerPixel;
 
-inline void storeBytes(const Pixels422 &p, DF_ColorComponentOrder_t order, uint8_t *dst) {
+  // `places` are those of the stored samples among the four.
+  template <class... Place>
+  constexpr ComponentOrder(int samplesPerPixel, Place... places) : samplesPerPixel(samplesPerPixel) {
+    const int place[] = {places...}, stored = sizeof...(places);
+    for (int i = 0; i < 16; ++i) shuffle[i] = uint8_t(i < 4 * stored ? i / stored * 4 + place[i % stored] : 0x80);
+  }
+};
+
+inline const ComponentOrder &componentOrder(DF_ColorComponentOrder_t order) {
+  static constexpr ComponentOrder cbYCrY(2, 0, 1, 2, 3), yCbYCr(2, 1, 0, 3, 2);
+  static constexpr ComponentOrder rgba(4, 0, 1, 2, 3), abgr(4, 3, 2, 1, 0), argb(4, 3, 0, 1, 2), bgra(4, 2, 1, 0, 3);
+  static constexpr ComponentOrder rgb(3, 0, 1, 2), bgr(3, 2, 1, 0);
+  switch (order) {
+    case DF_ORDER_RGBA:
+      return rgba;
+    case DF_ORDER_ABGR:
+      return abgr;
+    case DF_ORDER_ARGB:
+      return argb;
+    case DF_ORDER_BGRA:
+      return bgra;
+    case DF_ORDER_RGB:
+      return rgb;
+    case DF_ORDER_BGR:
+      return bgr;
+    case DF_ORDER_CBYCRY:
+      return cbYCrY;
+    default:
+      return yCbYCr;
+  }
+}
+
+// The upper bytes of words as pairs. `clampReserved` keeps off 0 and 255, which are reserved for synchronisation.
+template <bool clampReserved>
+Words bytePairs(Words first, Words second) {
+  const __m128i pairs = __m128i(first >> 8 | (second & 0xFF00));
+  if constexpr (!clampReserved) return Words(pairs);
+  return Words(_mm_max_epu8(_mm_min_epu8(pairs, _mm_set1_epi8(char(254))), _mm_set1_epi8(1)));
+}
+
+template <bool clampReserved>
+void storeBytes(const Pixels422 &p, const ComponentOrder &order, uint8_t *dst) {
   const Words chroma[] = {interleaveLow(p.cb, p.cr), interleaveHigh(p.cb, p.cr)};
   for (int i = 0; i < 2; ++i)
-    store(dst + 16 * i, order == DF_ORDER_CBYCRY ? bytePair(chroma[i], p.y[i]) : bytePair(p.y[i], chroma[i]));
+    store(dst + 16 * i, shuffleBytes(bytePairs<clampReserved>(chroma[i], p.y[i]), order.shuffle));
 }
 
-// How the components of an RGB pixel are arranged.
-struct PixelOrder {
-  bool blueFirst, alphaFirst;
-  int components;
-};
-constexpr PixelOrder pixelOrder(DF_ColorComponentOrder_t order) {
-  return {order == DF_ORDER_BGRA || order == DF_ORDER_BGR || order == DF_ORDER_ABGR,
-          order == DF_ORDER_ARGB || order == DF_ORDER_ABGR, order == DF_ORDER_RGB || order == DF_ORDER_BGR ? 3 : 4};
-}
-
-inline void storeBytes(const Pixels444 &p, PixelOrder order, uint8_t *dst) {
-  const Words opaque = Words{} + 0xFFFF;
-  __m128i pixels[4];
+template <bool clampReserved>
+void storeBytes(const Pixels444 &p, const ComponentOrder &order, uint8_t *dst) {
+  __m128i four[4];
   for (int i = 0; i < 2; ++i) {
-    const Words green = p.component[1][i];
-    const Words first = p.component[order.blueFirst ? 2 : 0][i], third = p.component[order.blueFirst ? 0 : 2][i];
-    const Words low = order.alphaFirst ? bytePair(opaque, first) : bytePair(first, green);
-    const Words high = order.alphaFirst ? bytePair(green, third) : bytePair(third, opaque);
-    pixels[2 * i] = __m128i(interleaveLow(low, high)), pixels[2 * i + 1] = __m128i(interleaveHigh(low, high));
+    const Words redGreen = bytePairs<clampReserved>(p.component[0][i], p.component[1][i]);
+    const Words blueAlpha = bytePairs<clampReserved>(p.component[2][i], Words{}) | 0xFF00;
+    four[2 * i] = __m128i(shuffleBytes(interleaveLow(redGreen, blueAlpha), order.shuffle));
+    four[2 * i + 1] = __m128i(shuffleBytes(interleaveHigh(redGreen, blueAlpha), order.shuffle));
   }
-  if (order.components == 4) {
-    for (int i = 0; i < 4; ++i) store(dst + 16 * i, Words(pixels[i]));
-    return;
+  if (order.samplesPerPixel == 4) {
+    for (int i = 0; i < 4; ++i) store(dst + 16 * i, Words(four[i]));
+  } else {  // 12 bytes each
+    store(dst, Words(four[0] | _mm_slli_si128(four[1], 12)));
+    store(dst + 16, Words(_mm_srli_si128(four[1], 4) | _mm_slli_si128(four[2], 8)));
+    store(dst + 32, Words(_mm_srli_si128(four[2], 8) | _mm_slli_si128(four[3], 4)));
   }
-  const __m128i dropFourth = _mm_setr_epi8(0, 1, 2, 4, 5, 6, 8, 9, 10, 12, 13, 14, -1, -1, -1, -1);
-  for (__m128i &four : pixels) four = _mm_shuffle_epi8(four, dropFourth);
-  store(dst, Words(pixels[0] | _mm_slli_si128(pixels[1], 12)));
-  store(dst + 16, Words(_mm_srli_si128(pixels[1], 4) | _mm_slli_si128(pixels[2], 8)));
-  store(dst + 32, Words(_mm_srli_si128(pixels[2], 8) | _mm_slli_si128(pixels[3], 4)));
 }
 
 }  // namespace formatters

@@ -24,16 +24,12 @@ inline void store(void *p, Words v) { _mm_storeu_si128(static_cast<__m128i *>(p)
 inline Words interleaveLow(Words a, Words b) { return Words(_mm_unpacklo_epi16(__m128i(a), __m128i(b))); }
 inline Words interleaveHigh(Words a, Words b) { return Words(_mm_unpackhi_epi16(__m128i(a), __m128i(b))); }
 
-inline Words addSaturated(Words v, uint16_t all) {
-  return Words(_mm_adds_epu16(__m128i(v), _mm_set1_epi16(short(all))));
+inline Words shuffleBytes(Words v, const uint8_t (&order)[16]) {
+  return Words(_mm_shuffle_epi8(__m128i(v), __m128i(load(order))));
 }
 
-// Keeps off the codes that are reserved for synchronisation: at 8 bits 0 and 255.
-template <bool clampReserved>
-Words limit(Words v) {
-  if constexpr (!clampReserved) return v;
-  const __m128i low = _mm_set1_epi16(0x0100), high = _mm_set1_epi16(short(0xFE00));
-  return Words(_mm_max_epu16(_mm_min_epu16(__m128i(v), high), low));
+inline Words addSaturated(Words v, uint16_t all) {
+  return Words(_mm_adds_epu16(__m128i(v), _mm_set1_epi16(short(all))));
 }
 
 template <class Function>

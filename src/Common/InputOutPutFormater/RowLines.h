@@ -8,12 +8,12 @@ namespace formatters {
 
 // Which lines of a macroblock row the raster holds, and where, counted from the row's first one.
 struct RowLines {
-  int first = 0, end = 16, step = 1;
-  int shift = 0;            // 1: every second line is in the other field, or nowhere
+  uint32_t first = 0, end = 16, step = 1;
+  uint32_t shift = 0;       // 1: every second line is in the other field, or nowhere
   size_t pitch, field = 0;  // bytes from a line to the next, and to the same line of the other field
 
   RowLines(const FormatterInfo_t &info, bool lastRow, size_t rowBytes) : pitch(rowBytes) {
-    const int order = info.bufferFieldOrder, visible = 16 - (lastRow ? info.padRows : 0);
+    const uint32_t order = info.bufferFieldOrder, visible = 16 - (lastRow ? info.padRows : 0);
     if (info.resolution != DF_RES_FULL) {
       end = visible * (info.frameCoded ? 1 : 2) / info.resolution;
       return;
@@ -30,7 +30,7 @@ struct RowLines {
     }
   }
 
-  size_t offset(int line) const { return size_t(line >> shift) * pitch + size_t(line & shift) * field; }
+  size_t offset(uint32_t line) const { return (line >> shift) * pitch + (line & shift) * field; }
 };
 
 }  // namespace formatters

@@ -3,6 +3,7 @@
 #include "Common/InputOutPutFormater/OutputFormatters.h"
 #include "Common/transforms/FDCT_FullRes_IEEE.h"
 #include "Common/transforms/IDCT_FullRes_IEEE.h"
+#include "Common/transforms/IDCT_Half_QuartRes_IEEE.h"
 
 namespace {
 
@@ -35,10 +36,10 @@ const Row *findRow(std::initializer_list<Row> rows, DF_ComponentType_t type, DF_
   return nullptr;
 }
 
-template <class FullResolution>
+template <class Full, class Reduced>
 std::unique_ptr<CInverseDCT> newInverse(DF_Resolution_t resolution) {
-  if (resolution == DF_RES_FULL) return std::make_unique<FullResolution>();
-  return nullptr;
+  if (resolution == DF_RES_FULL) return std::make_unique<Full>();
+  return std::make_unique<Reduced>();
 }
 
 }  // namespace
@@ -54,13 +55,13 @@ std::unique_ptr<CForwardDCT> Factory::NewCForwardDCT12Bit() const {
 }
 
 std::unique_ptr<CInverseDCT> Factory::NewCInverseDCT8Bit(DF_Resolution_t resolution) const {
-  return newInverse<COptIDCT_8Bit_FullRes_IEEE>(resolution);
+  return newInverse<COptIDCT_8Bit_FullRes_IEEE, COptIDCT_8Bit_Half_QuartRes_IEEE>(resolution);
 }
 std::unique_ptr<CInverseDCT> Factory::NewCInverseDCT10Bit(DF_Resolution_t resolution) const {
-  return newInverse<COptIDCT_10Bit_FullRes_IEEE>(resolution);
+  return newInverse<COptIDCT_10Bit_FullRes_IEEE, COptIDCT_10Bit_Half_QuartRes_IEEE>(resolution);
 }
 std::unique_ptr<CInverseDCT> Factory::NewCInverseDCT12Bit(DF_Resolution_t resolution) const {
-  return newInverse<COptIDCT_12Bit_FullRes_IEEE>(resolution);
+  return newInverse<COptIDCT_12Bit_FullRes_IEEE, COptIDCT_12Bit_Half_QuartRes_IEEE>(resolution);
 }
 
 std::unique_ptr<CDCTInputFormatter> Factory::NewCDCTInputFormatter(DF_ComponentType_t type, DF_ColorSpace_t space,

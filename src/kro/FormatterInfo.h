@@ -20,7 +20,7 @@ struct FormatterInfo_t {
   uint16_t height = 0;          // likewise; both fields
   uint16_t mbRows = 0;          // of one picture
   uint16_t mbColumns = 0;
-  uint16_t padRows = 0;  // lines by which the last macroblock row overhangs the picture; 0 when resampled
+  uint16_t padRows = 0;  // lines by which the last macroblock row overhangs the picture
   bool frameCoded = true;
   _zelBool chromaFilter = 0;      // filters chroma when 4:4:4 becomes 4:2:2
   _zelBool matrixConversion = 0;  // converts between colour matrices

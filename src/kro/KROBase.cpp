@@ -50,7 +50,7 @@ int KROBase::setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOper
   formatterInfo.height = uint16_t(resampled() ? vcid.height >> reduction : vcid.height);
   formatterInfo.mbRows = uint16_t(mbRows);
   formatterInfo.mbColumns = uint16_t(mbColumns);
-  formatterInfo.padRows = uint16_t(resampled() ? 0 : 16 * mbRows - pictureLines);
+  formatterInfo.padRows = uint16_t(16 * mbRows - pictureLines);
   formatterInfo.frameCoded = vcid.frameCoded;
   formatterInfo.chromaFilter = chromaFilter;
 

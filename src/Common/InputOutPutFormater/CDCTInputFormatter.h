@@ -8,7 +8,7 @@ struct InPutFormattingStruct {
 };
 
 // Reads the caller's raster, one macroblock row in each call. `raster` is the first byte of the row's first line.
-// Samples leave at the coded depth, with half the range subtracted.
+// Samples leave at the coded depth, with half the range subtracted; those outside the picture are 0.
 class CDCTInputFormatter : public Formatter {
  public:
   int InputDataFormatSetParameters(const FormatterInfo_t *description) {
@@ -27,10 +27,7 @@ class CDCTInputFormatter : public Formatter {
   virtual int ExtractMBDataFromInterleavedData2(const uint8_t *raster, int16_t *macroblocks, uint32_t width,
                                                 const InPutFormattingStruct *record) = 0;
 
-  // Lines for the resampler, into planes of Y, Cb and Cr.
-  virtual int ExtractPlanarDataFromInterleavedData(const uint8_t * /*raster*/, int16_t * /*planes*/,
-                                                   uint32_t /*firstLine*/, uint32_t /*lineCount*/,
-                                                   const InPutFormattingStruct * /*record*/) {
-    return FMT_NOT_PROVIDED;
-  }
+  // For the resampler: 16 lines of Y, then of Cb and Cr, which are half as long.
+  virtual int ExtractPlanarDataFromInterleavedData(const uint8_t *raster, int16_t *planes,
+                                                   const InPutFormattingStruct *record) = 0;
 };

@@ -1,5 +1,6 @@
 #include "Common/InputOutPutFormater/Factory.h"
 
+#include "Common/InputOutPutFormater/InputFormatters.h"
 #include "Common/InputOutPutFormater/OutputFormatters.h"
 #include "Common/transforms/FDCT_FullRes_IEEE.h"
 #include "Common/transforms/IDCT_FullRes_IEEE.h"
@@ -11,9 +12,12 @@ namespace {
 struct InputRow {
   DF_ComponentType_t type;
   bool rgbRaster;
-  std::unique_ptr<CDCTInputFormatter> (*ofYCbCr)(), (*ofRGB)();
+  InputFormatterMaker *ofYCbCr, *ofRGB;
 };
-constexpr std::initializer_list<InputRow> inputs = {};
+constexpr std::initializer_list<InputRow> inputs = {
+    {DF_COMPONENT_UCHAR, false, createOptDCTInputFormatter_YUV_UCHAR, nullptr},
+    {DF_COMPONENT_UCHAR, true, createOptDCTInputFormatter_RGB_UCHAR, createOptDCTRGBInputFormatter_RGB_UCHAR},
+};
 
 // What writes a raster, by where its samples come from. Null: nothing does.
 struct OutputRow {

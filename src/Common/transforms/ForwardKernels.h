@@ -180,40 +180,41 @@ template <int Depth>
   for (Short8 &row : rows) row = roundedProduct15(row, Short8(1 << 12));  // (row + 4) >> 3
 }
 
-// Lanes of a transformed block to the places that `order` gives to the natural positions.
-template <const std::array<int16_t, 64> &Order>
-[[gnu::always_inline]] inline void storeOrdered(const Short8 (&rows)[8], int16_t *out) {
+// Lanes of a transformed block to the places that `order` gives to the natural positions. Two rows may have been packed
+// into one vector of bytes.
+template <const std::array<int16_t, 64> &Order, size_t Vectors>
+[[gnu::always_inline]] inline void storeOrdered(const Short8 (&in)[Vectors], void *out) {
+  static_assert(Vectors == 4 || Vectors == 8);
+  constexpr int bytes = Vectors / 4, perVector = 16 / bytes;  // of an element, and elements
   using Mask = std::array<int8_t, 16>;
-  static constexpr auto masks = [] {
-    std::array<std::array<Mask, 8>, 8> all{};  // [eight places][row]
-    for (auto &places : all)
-      for (Mask &mask : places) mask.fill(-1);
-    for (int v = 0; v < 8; ++v)
-      for (int lane = 0; lane < 8; ++lane) {
-        const int place = Order[8 * v + forwardLanes[lane]];
-        Mask &mask = all[place / 8][v];
-        mask[place % 8 * 2] = int8_t(2 * lane);
-        mask[place % 8 * 2 + 1] = int8_t(2 * lane + 1);
-      }
-    return all;
-  }();
-  constexpr Mask none = [] {
+  static constexpr Mask none = [] {
     Mask mask{};
     mask.fill(-1);
     return mask;
   }();
-  const auto part = [&]<int I>(__m128i &places) {
-    if constexpr (masks[I / 8][I % 8] != none)
+  static constexpr auto masks = [] {
+    std::array<std::array<Mask, Vectors>, Vectors> all{};  // [to][from]
+    for (auto &to : all) to.fill(none);
+    for (int i = 0; i < 64; ++i) {
+      const int place = Order[i / 8 * 8 + forwardLanes[i % 8]];
+      Mask &mask = all[place / perVector][i / perVector];
+      for (int byte = 0; byte < bytes; ++byte)
+        mask[place % perVector * bytes + byte] = int8_t(i % perVector * bytes + byte);
+    }
+    return all;
+  }();
+  const auto part = [&]<size_t I>(__m128i &places) {
+    constexpr const Mask &mask = masks[I / Vectors][I % Vectors];
+    if constexpr (mask != none)
       places = _mm_or_si128(
-          places, _mm_shuffle_epi8(rows[I % 8].v,
-                                   _mm_loadu_si128(reinterpret_cast<const __m128i *>(masks[I / 8][I % 8].data()))));
+          places, _mm_shuffle_epi8(in[I % Vectors].v, _mm_loadu_si128(reinterpret_cast<const __m128i *>(mask.data()))));
   };
-  [&]<int... I>(std::integer_sequence<int, I...>) {
-    __m128i places[8] = {};
-    (part.template operator()<I>(places[I / 8]), ...);
-    for (int i = 0; i < 8; ++i) Short8(places[i]).store(out + 8 * i);
+  [&]<size_t... I>(std::index_sequence<I...>) {
+    __m128i places[Vectors] = {};
+    (part.template operator()<I>(places[I / Vectors]), ...);
+    for (size_t i = 0; i < Vectors; ++i) _mm_store_si128(static_cast<__m128i *>(out) + i, places[i]);
   }
-  (std::make_integer_sequence<int, 64>());
+  (std::make_index_sequence<Vectors * Vectors>());
 }
 
 }  // namespace transforms

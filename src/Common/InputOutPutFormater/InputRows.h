@@ -1,0 +1,110 @@
+#pragma once
+
+#include <cstring>
+#include <type_traits>
+
+#include "Common/InputOutPutFormater/CDCTInputFormatter.h"
+#include "Common/InputOutPutFormater/ColorMatrix.h"
+#include "Common/InputOutPutFormater/RowLines.h"
+
+// The input formatters. A format is a small struct that says how 16 pixels are read:
+//
+//   struct Format {
+//     using Pixels = Pixels422;                                 // or Pixels444
+//     static int bytesPerPixel(DF_ColorComponentOrder_t order);
+//     static Pixels get(const uint8_t *src, DF_ColorComponentOrder_t order);
+//   };
+//
+// A formatter is a format and what the stream codes: Pixels422 or Pixels444.
+namespace formatters {
+
+// From the common scale to the coded depth, less half the range.
+struct CodedSamples {
+  int shift;
+
+  explicit CodedSamples(int depth) : shift(16 - depth) {}
+  Words operator()(Words v) const { return (addSaturated(v, uint16_t(1 << shift >> 1)) >> shift) - uint16_t(0x8000 >> shift); }
+};
+
+// Zeros from a lane on.
+inline Words firstLanes(Words v, int count) {
+  return Words(__m128i(v) & _mm_cmpgt_epi16(_mm_set1_epi16(short(count)), _mm_setr_epi16(0, 1, 2, 3, 4, 5, 6, 7)));
+}
+inline Pixels422 firstPixels(const Pixels422 &p, int count) {
+  return {{firstLanes(p.y[0], count), firstLanes(p.y[1], count - 8)},
+          firstLanes(p.cb, count / 2),
+          firstLanes(p.cr, count / 2)};
+}
+inline Pixels444 firstPixels(Pixels444 p, int count) {
+  for (auto &c : p.component) c[0] = firstLanes(c[0], count), c[1] = firstLanes(c[1], count - 8);
+  return p;
+}
+
+// Line `line` of macroblock `index`.
+inline void storeRow(const Pixels422 &p, int16_t *macroblocks, int index, int line) {
+  int16_t *const row = macroblocks + 512 * index + 8 * (line % 8);
+  const int lower = line / 8;
+  for (int i = 0; i < 2; ++i) store(row + 128 * lower + 64 * i, p.y[i]);
+  store(row + 256 + 64 * lower, p.cb), store(row + 384 + 64 * lower, p.cr);
+}
+inline void storeRow(const Pixels444 &p, int16_t *macroblocks, int index, int line) {
+  int16_t *const row = macroblocks + 768 * index + 384 * (line / 8) + 8 * (line % 8);
+  for (int c = 0; c < 3; ++c)
+    for (int i = 0; i < 2; ++i) store(row + 128 * c + 64 * i, p.component[c][i]);
+}
+
+template <class Format, class Coded>
+class InputFormatter : public CDCTInputFormatter {
+ public:
+  int ExtractMBDataFromInterleavedData2(const uint8_t *raster, int16_t *macroblocks, uint32_t width,
+                                        const InPutFormattingStruct *record) final {
+    return read(raster, macroblocks, int(width), record,
+                [=](const Coded &pixels, int x, int line) { storeRow(pixels, macroblocks, x / 16, line); });
+  }
+
+  int ExtractPlanarDataFromInterleavedData(const uint8_t *raster, int16_t *planes,
+                                           const InPutFormattingStruct *record) final {
+    if constexpr (std::is_same_v<Coded, Pixels422>) {
+      const int width = info.width;
+      return read(raster, planes, width, record, [=](const Coded &pixels, int x, int line) {
+        int16_t *const luma = planes + line * width + x, *const chroma = planes + 16 * width + (line * width + x) / 2;
+        store(luma, pixels.y[0]), store(luma + 8, pixels.y[1]);
+        store(chroma, pixels.cb), store(chroma + 8 * width, pixels.cr);
+      });
+    }
+    return FMT_NOT_PROVIDED;
+  }
+
+ private:
+  // Calls put(pixels, x, line) for every run of 16 pixels. Pixels outside the picture are 0.
+  template <class Put>
+  int read(const uint8_t *raster, const int16_t *destination, int width, const InPutFormattingStruct *record,
+           Put put) const {
+    if (!parametersSet) return FMT_NOT_CONFIGURED;
+    if (!raster || !destination) return FMT_NULL_BUFFER;
+    const DF_ColorComponentOrder_t order = info.componentOrder;
+    const int bytes = Format::bytesPerPixel(order);
+    const RowLines lines(info, record->lastMBRow, info.inputRowBytes ? info.inputRowBytes : size_t(info.width * bytes));
+    const CodedSamples coded(info.bitDepth);
+    const auto get = [&](const uint8_t *src) {
+      if constexpr (std::is_same_v<Coded, typename Format::Pixels>)
+        return eachSample(Format::get(src, order), coded);
+      else
+        return eachSample(toYCbCr(Format::get(src, order)), coded);
+    };
+    for (int line = 0; line < lines.end; ++line) {
+      const uint8_t *const src = raster + lines.offset(line);
+      int x = 0;
+      for (; x + 16 <= width; x += 16) put(get(src + x * bytes), x, line);
+      if (x == width) continue;
+      uint8_t rest[16 * 8] = {};
+      std::memcpy(rest, src + x * bytes, size_t((width - x) * bytes));
+      put(firstPixels(get(rest), width - x), x, line);
+    }
+    for (int line = lines.end; line < 16; ++line)
+      for (int x = 0; x < width; x += 16) put(Coded{}, x, line);
+    return FMT_OK;
+  }
+};
+
+}  // namespace formatters

@@ -2,6 +2,7 @@
 #include <memory>
 
 #include "Common/InputOutPutFormater/CDCTInputFormatter.h"
+#include "Common/resampler/CResampler.h"
 #include "encoder/Quantiser.h"
 #include "encoder/StageHandler.h"
 #include "encoder/StageRecords.h"
@@ -13,20 +14,24 @@ class InputFormatAndFDCTRes final : public encoder::StageHandler<__InputFormatti
  public:
   explicit InputFormatAndFDCTRes(const encoder::StageResources &stageResources);
 
-  int PrepareJob(Job *job) override;
+  // False when nothing reads the raster, or memory has run out.
+  bool ready() const;
 
  private:
   int run(const __InputFormattingFDCT_Job__struct_t_ &job, int) override;
-  int readMacroblocks(const uint8_t *source, const InPutFormattingStruct &record);
+  int readRow(const uint8_t *source, const InPutFormattingStruct &record);
+  int readNarrowedRow(const uint8_t *source, const InPutFormattingStruct &record);
   template <int Depth>
   void codeRow(uint32_t firstMacroblock);
   template <int Depth>
-  void codeMacroblock(const int16_t *samples, uint32_t m);
-  template <int Depth>
-  void codeRGBMacroblock(const int16_t *samples, uint32_t m);
+  void codeRGBRow(uint32_t firstMacroblock);
 
   const encoder::StageResources &resources;
   encoder::Quantiser quantiser;
   std::unique_ptr<CDCTInputFormatter> formatter;
-  ruk::memory::buffer<short> macroblocks;  // of one row
+  std::unique_ptr<CResampler> resampler;
+
+  // Of one macroblock row.
+  ruk::memory::buffer<short> macroblocks;
+  ruk::memory::buffer<short> fullWidthPlanes, codedWidthPlanes;  // only to narrow the raster
 };

@@ -87,3 +87,4 @@ std::unique_ptr<CDCTOutputFormatter> Factory::NewCDCTOutputFormatter(DF_Componen
                                                 : row->ofReducedLines;
   return make ? make(volume != CV_YCBCR_5) : nullptr;
 }
+std::unique_ptr<CResampler> Factory::NewResampler(DF_Resolution_t) const { return nullptr; }

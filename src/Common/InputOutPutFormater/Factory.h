@@ -4,6 +4,7 @@
 
 #include "Common/InputOutPutFormater/CDCTInputFormatter.h"
 #include "Common/InputOutPutFormater/CDCTOutputFormatter.h"
+#include "Common/resampler/CResampler.h"
 #include "Common/transforms/CForwardDCT.h"
 #include "Common/transforms/CInverseDCT.h"
 
@@ -26,6 +27,7 @@ class Factory {
   std::unique_ptr<CDCTOutputFormatter> NewCDCTOutputFormatter(DF_ComponentType_t type, DF_Resolution_t resolution,
                                                               bool resample, DF_ColorSpace_t space,
                                                               ColorVolume volume) const;
+  std::unique_ptr<CResampler> NewResampler(DF_Resolution_t resolution) const;
 
  private:
   bool compressedRGB = false;

@@ -1,0 +1,147 @@
+#include "encoder/InputFormatAndFDCTRes.h"
+
+#include <algorithm>
+
+#include "Common/InputOutPutFormater/Factory.h"
+#include "Common/InputOutPutFormater/InputRows.h"
+#include "Common/transforms/ColorKernels.h"
+#include "Common/transforms/ForwardKernels.h"
+#include "encoder/FieldCoding.h"
+
+using transforms::Short8;
+
+namespace {
+
+constexpr uint32_t planeSamples = 32;  // of the three planes, for each pixel of width
+
+// Where a 4:4:4 macroblock has the blocks of its first component; those of the others are two and four behind.
+constexpr int colourBlocks[] = {0, 1, 6, 7};
+
+int statusOf(int formatterStatus) {
+  switch (formatterStatus) {
+    case FMT_OK:
+      return KRO_SUCCESS;
+    case FMT_NULL_BUFFER:
+      return KRO_ERROR_MEMORY;
+    default:
+      return KRO_ERROR_NOT_INITIALIZED;
+  }
+}
+
+template <int Depth>
+void transform(const int16_t *samples, Short8 (&rows)[8]) {
+  Short8 x[8];
+  for (int y = 0; y < 8; ++y) x[y] = Short8::load(samples + 8 * y);
+  transforms::forwardBlock<Depth>(x, rows);
+}
+
+// Brings coefficients of R, G and B to Y, Cb and Cr. Returns false, with nothing changed, when that would clip one.
+bool convertColours(Short8 (&blocks)[12][8]) {
+  Short8 converted[12][8], clamped(0);
+  for (const int b : colourBlocks)
+    for (int v = 0; v < 8; ++v) {
+      const transforms::Colours c = transforms::toYCbCr({blocks[b][v], blocks[b + 2][v], blocks[b + 4][v]}, clamped);
+      for (int i = 0; i < 3; ++i) converted[b + 2 * i][v] = c[size_t(i)];
+    }
+  if (!_mm_testz_si128(clamped.v, clamped.v)) return false;
+  std::copy_n(&converted[0][0], 12 * 8, &blocks[0][0]);
+  return true;
+}
+
+}  // namespace
+
+InputFormatAndFDCTRes::InputFormatAndFDCTRes(const encoder::StageResources &stageResources)
+    : resources(stageResources), quantiser(resources) {
+  const FormatterInfo_t &raster = *resources.formatterInfo;
+  Factory factory;
+  factory.SetCompressedRGB(resources.compressionType == KRO_COMPRESSION_444);
+  formatter = factory.NewCDCTInputFormatter(resources.componentType, raster.colorSpace, resources.colorVolume);
+  macroblocks.resize(size_t(resources.mbColumns) * size_t(resources.arrays->blocksPerMacroblock) * 64);
+  if (!resources.resample) return;
+  resampler = factory.NewResampler(DF_RES_FULL);
+  fullWidthPlanes.resize(planeSamples * raster.width);
+  codedWidthPlanes.resize(planeSamples * 16 * resources.mbColumns);
+}
+
+bool InputFormatAndFDCTRes::ready() const {
+  return formatter && macroblocks.data &&
+         (!resources.resample || (resampler && fullWidthPlanes.data && codedWidthPlanes.data));
+}
+
+int InputFormatAndFDCTRes::run(const __InputFormattingFDCT_Job__struct_t_ &job, int) {
+  if (!ready()) return KRO_ERROR_NOT_INITIALIZED;
+  formatter->InputDataFormatSetParameters(resources.formatterInfo);
+  if (resampler) resampler->SetResamplerParameters(resources.resampleData);
+  const bool rgb = resources.compressionType == KRO_COMPRESSION_444;
+  for (uint32_t row = 0; row < job.mbRowCount; ++row) {
+    const size_t offset = size_t(row) * job.sourceMBRowBytes;
+    const InPutFormattingStruct record{job.lastJobOfPicture && row + 1 == job.mbRowCount, job.lsbSource + offset / 4};
+    const int status = resampler ? readNarrowedRow(job.source + offset, record) : readRow(job.source + offset, record);
+    if (status) return status;
+
+    const uint32_t firstMacroblock = job.firstMacroblock + row * resources.mbColumns;
+    if (resources.bitDepth == 8)
+      codeRow<8>(firstMacroblock);
+    else if (resources.bitDepth == 10)
+      rgb ? codeRGBRow<10>(firstMacroblock) : codeRow<10>(firstMacroblock);
+    else
+      rgb ? codeRGBRow<12>(firstMacroblock) : codeRow<12>(firstMacroblock);
+  }
+  return KRO_SUCCESS;
+}
+
+int InputFormatAndFDCTRes::readRow(const uint8_t *source, const InPutFormattingStruct &record) {
+  return statusOf(
+      formatter->ExtractMBDataFromInterleavedData2(source, macroblocks.data, resources.formatterInfo->width, &record));
+}
+
+int InputFormatAndFDCTRes::readNarrowedRow(const uint8_t *source, const InPutFormattingStruct &record) {
+  if (const int status = formatter->ExtractPlanarDataFromInterleavedData(source, fullWidthPlanes.data, &record))
+    return statusOf(status);
+  const FilterStruct lines;
+  if (resampler->Resample(fullWidthPlanes.data, codedWidthPlanes.data, nullptr, &lines))
+    return KRO_ERROR_NOT_INITIALIZED;
+
+  // The planes have 10-bit samples, whatever the coded depth.
+  const __m128i excess = _mm_cvtsi32_si128(resources.bitDepth == 8 ? 2 : 0);
+  const auto load = [excess](const short *p) {
+    return formatters::Words(_mm_sra_epi16(__m128i(formatters::load(p)), excess));
+  };
+  const size_t columns = resources.mbColumns;
+  const short *const luma = codedWidthPlanes.data, *const cb = luma + 256 * columns, *const cr = cb + 128 * columns;
+  for (size_t line = 0; line < 16; ++line)
+    for (size_t m = 0; m < columns; ++m) {
+      const size_t at = 8 * (line * columns + m);
+      formatters::storeRow({{load(luma + 2 * at), load(luma + 2 * at + 8)}, load(cb + at), load(cr + at)},
+                           macroblocks.data, int(m), int(line));
+    }
+  return KRO_SUCCESS;
+}
+
+template <int Depth>
+void InputFormatAndFDCTRes::codeRow(uint32_t firstMacroblock) {
+  quantiser.beginRow();
+  int16_t *samples = macroblocks.data;
+  for (uint32_t m = firstMacroblock; m < firstMacroblock + resources.mbColumns; ++m, samples += 8 * 64) {
+    if (resources.hasFieldModes()) resources.arrays->fieldModeFlags[m] = encoder::codeByField(samples);
+    for (int b = 0; b < 8; ++b) {
+      Short8 rows[8];
+      transform<Depth>(samples + 64 * b, rows);
+      quantiser.quantise(rows, m, b);
+    }
+    quantiser.finishMacroblock(m);
+  }
+}
+
+template <int Depth>
+void InputFormatAndFDCTRes::codeRGBRow(uint32_t firstMacroblock) {
+  quantiser.beginRow();
+  const int16_t *samples = macroblocks.data;
+  for (uint32_t m = firstMacroblock; m < firstMacroblock + resources.mbColumns; ++m, samples += 12 * 64) {
+    Short8 blocks[12][8];
+    for (int b = 0; b < 12; ++b) transform<Depth>(samples + 64 * b, blocks[b]);
+    resources.arrays->colorTransformFlags[m] = resources.skipColorTransform || !convertColours(blocks);
+    for (int b = 0; b < 12; ++b) quantiser.quantise(blocks[b], m, b);
+    quantiser.finishMacroblock(m);
+  }
+}

@@ -41,10 +41,7 @@ int apply(const api::Configuration &c, uint32_t threads, _KRO_Encoder &encoder) 
 
 int apply(const api::Configuration &c, uint32_t threads, _KRO_Decoder &decoder) {
   if (const int status = decoder.set_io_types(&c.comp, &c.uncomp, CODEC_OP_DECODE)) return status;
-  decoder.threadPool.set_threads(std::min(threads, MAX_THREADS_DECODE));
-  decoder.set_num_resources(std::max(1ul, decoder.threadPool.num_threads()));
-  const bool ready = decoder.configure_existing_resources() && decoder.configure_invalid_resources();
-  return ready ? KRO_SUCCESS : KRO_ERROR_SETUP;
+  return decoder.set_num_resources(std::min(threads, MAX_THREADS_DECODE));
 }
 
 template <class Instance>
@@ -156,7 +153,7 @@ int KRO_ConfigureDecoder(uint32_t compressionID, uint32_t componentType, uint32_
 
 int KRO_DecodeFrame(_KRO_Decoder *decoder, const void *input, void *output, uint32_t inputSize, uint32_t outputSize) {
   if (const int refused = checkFrame(decoder, output, input, outputSize, inputSize)) return refused;
-  return guarded([&] { return decoder->decode_frame(input, output, inputSize, outputSize); });
+  return guarded([&] { return decoder->decode_frame(input, output); });
 }
 
 void KRO_DeleteDecoder(_KRO_Decoder *decoder) { delete decoder; }

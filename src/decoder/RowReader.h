@@ -97,7 +97,7 @@ struct Coding444 {  // two blocks of each component, twice
 // the time in which the processor waits for bits or has mispredicted the end of a block. finish() leaves the block
 // clear but for the DC coefficient; flat blocks have no other.
 template <int depth, class Coding, class Output>
-bool readRow(const RowTables &shared, const uint8_t *data, const uint8_t *end, int columns, Output &output) {
+bool readRow(const RowTables &shared, const uint8_t *data, const uint8_t *end, int columns, Output &&output) {
   uint8_t tail[Coding::reach + 64];
   bool inTail = false;
   BitReader reader{data};

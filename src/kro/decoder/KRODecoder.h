@@ -1,5 +1,10 @@
 #pragma once
 
+#include <atomic>
+#include <memory>
+#include <vector>
+
+#include "decoder/HDDecoder.h"
 #include "kro/KROBase.h"
 #include "kro/KROParser.h"
 #include "ruk/thread_pool.h"
@@ -9,13 +14,27 @@ class KRODecoder : public KROBase, public KROParser {
  public:
   int set_io_types(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOperation_t op);
 
-  // Worker slots: apply the requested row bytes and gap to those in use, release those from `count` on, fill those that
-  // the pool's threads lack.
-  bool configure_existing_resources();
-  void set_num_resources(unsigned long count);
-  bool configure_invalid_resources();
+  // Has frames decoded on `count` threads, the caller's among them. Returns KRO_SUCCESS, or KRO_ERROR_SETUP when a
+  // class is missing for the configuration.
+  int set_num_resources(unsigned long count);
 
-  int decode_frame(const void *input, void *output, unsigned inputSize, unsigned outputSize);
+  int decode_frame(const void *input, void *output);
 
-  ruk::thread_pool threadPool;
+ private:
+  // One worker and what its last row returned.
+  struct decoder_thread_params {
+    std::unique_ptr<HDDecoder> decoder;
+    KRODecoder *instance;
+    int status;
+  };
+
+  int decodePicture(const uint8_t *start, uint32_t size, uint8_t *output, bool secondField);
+  static void *decoder_worker_func(void *slot);
+
+  std::vector<decoder_thread_params> slots;
+  std::vector<std::shared_ptr<ruk::thread_task>> tasks;
+  ruk::thread_pool threadPool;  // serves all slots but the first
+
+  PicturePass picture;
+  alignas(64) std::atomic<uint32_t> nextRow;  // that no slot has claimed
 };

@@ -1,0 +1,104 @@
+#include "decoder/HDDecoder_IntelSSE2.h"
+
+#include "Common/transforms/BlockTypes.h"
+#include "decoder/FieldMacroblocks.h"
+#include "decoder/RowOutput.h"
+#include "decoder/RowReader.h"
+#include "kro/PictureHeader.h"
+#include "kro/status.h"
+
+using decoder::Coding422;
+using decoder::Coding444;
+
+namespace {
+
+int statusOf(int formatterStatus) {
+  switch (formatterStatus) {
+    case FMT_OK:
+      return KRO_SUCCESS;
+    case FMT_NULL_BUFFER:
+      return KRO_ERROR_MEMORY;
+    case FMT_NOT_CONFIGURED:
+      return KRO_ERROR_NOT_INITIALIZED;
+    default:
+      return KRO_ERROR_DECODE_MODE;  // the row was not written
+  }
+}
+
+}  // namespace
+
+std::shared_ptr<const decoder::RowTables> HDDecoder_IntelSSE2::makeTables() const {
+  return std::make_shared<decoder::RowTables>(vcid, sampleDepth == 8 && transformsBlocks());
+}
+
+int HDDecoder_IntelSSE2::performVLDAndIDCTAndOutputFormatting() {
+  const uint32_t offset = pictureHeader::read32(picture->scanIndex + 4 * currentRow) & ~3u;
+  if (offset >= size_t(picture->mbDataEnd - picture->mbData)) return KRO_ERROR_CODES;
+  if (!readSamples(picture->mbData + offset)) return KRO_ERROR_CODES;
+  return statusOf(widened ? widen() : format());
+}
+
+bool HDDecoder_IntelSSE2::readSamples(const uint8_t *data) {
+  const decoder::MacroblockHeaders headers{macroblockFlags.data(), fieldModes};
+  const auto read = [&]<int codeDepth, class Coding>(auto &&output) {
+    return decoder::readRow<codeDepth, Coding>(*tables, data, picture->mbDataEnd, raster.mbColumns, output);
+  };
+  if (transformsBlocks()) {
+    if (sampleDepth == 8) return read.operator()<8, Coding422>(decoder::TransformedBlocks<8>(headers, samples.data));
+    if (sampleDepth == 10) return read.operator()<10, Coding422>(decoder::TransformedBlocks<10>(headers, samples.data));
+    return read.operator()<10, Coding422>(decoder::TransformedBlocks<12>(headers, samples.data));
+  }
+  // Planar lines: the transforms count the macroblocks' offset in bytes of the full resolution.
+  const uint32_t planarStep = widened ? 32 / (fieldModes ? 1 : raster.resolution) : 0;
+  const auto gather = [&]<class Coding>(const uint8_t *blockTypes) {
+    return decoder::TransformedMacroblocks<Coding>(headers, *idct, colorConversion.get(), blockTypes, samples.data,
+                                                   widened ? 0 : 64 * Coding::blocks, planarStep);
+  };
+  if (colorConversion) return read.operator()<10, Coding444>(gather.operator()<Coding444>(BlockTypes_444.data()));
+  if (vcid.bitDepth == 8) return read.operator()<8, Coding422>(gather.operator()<Coding422>(BlockTypes_422.data()));
+  return read.operator()<10, Coding422>(gather.operator()<Coding422>(BlockTypes_422.data()));
+}
+
+uint32_t HDDecoder_IntelSSE2::visibleLines() const {
+  const uint32_t lines = vcid.frameCoded ? vcid.height : vcid.height / 2;
+  return std::min(16u, lines - 16 * currentRow);
+}
+
+HDDecoder_IntelSSE2::RasterLine HDDecoder_IntelSSE2::firstLine() const {
+  const DF_BufferFieldOrder_t order = raster.bufferFieldOrder;
+  const bool interleaved = order == DF_FIELDS_I_INTERLEAVED || order == DF_FIELDS_P_INTERLEAVED;
+  // Lines of a macroblock row. Elsewhere a frame's row covers half of them in each field.
+  const size_t lines =
+      (interleaved ? 16 : 8) * (vcid.frameCoded ? 1 : 2) / (raster.resolution == DF_RES_QUARTER ? 2 : 1);
+  const size_t pitch = raster.outputRowBytes, offset = currentRow * lines * pitch;
+  uint8_t *line = picture->outputBase + offset;
+  if (splitPlanes) {
+    // Lines of low bits are a quarter as long. Those of the whole frame, or of the field, come first.
+    line += (interleaved ? vcid.height : vcid.height / 2) * pitch / 4;
+    if (interleaved && picture->secondField) line += pitch - pitch / 4;
+  }
+  return {line, picture->outputBase + offset / 4};
+}
+
+int HDDecoder_IntelSSE2::format() {
+  if (fieldModes) {
+    SwapMBRowsRevert_SSE2(samples.data, raster.mbColumns, macroblockFlags.data());
+    DownSampleMBYUV(raster.resolution, raster.bufferFieldOrder, samples.data, raster.mbColumns);
+  }
+  const RasterLine place = firstLine();
+  const OutPutFormattingStruct record{visibleLines() < 16, place.lsbPlane};
+  return formatter->ExtractInterleavedDataFromMBData2(samples.data, place.line, raster.width, &record);
+}
+
+int HDDecoder_IntelSSE2::widen() {
+  if (fieldModes) {
+    SwapMBRowsRevertPlanar_SSE2(samples.data, raster.mbColumns, macroblockFlags.data());
+    DownSamplePlanarYUV(raster.resolution, raster.bufferFieldOrder, samples.data,
+                        reinterpret_cast<uint8_t *>(samples.data), 16 * raster.mbColumns);
+  }
+  // A field picture keeps all its lines at half resolution, and half of them at a quarter.
+  const uint32_t reduction = vcid.frameCoded ? raster.resolution : (raster.resolution + 1) / 2;
+  const RasterLine place = firstLine();
+  const FilterStruct rows{0, visibleLines() / reduction, place.line, place.lsbPlane};
+  return resampler->Resample(samples.data, nullptr, formatter.get(), &rows);
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "decoder/HDDecoder.h"
+#include "decoder/RowTables.h"
+
+class HDDecoder_IntelSSE2 : public HDDecoder {
+ public:
+  using HDDecoder::HDDecoder;
+
+  // What all workers of an instance share.
+  std::shared_ptr<const decoder::RowTables> makeTables() const;
+  std::shared_ptr<const decoder::RowTables> tables;
+
+  int performVLDAndIDCTAndOutputFormatting() override;
+
+ private:
+  // Blocks are transformed one by one as they are read, not by `idct`.
+  bool transformsBlocks() const { return !colorConversion && !widened && fullTransform(); }
+  bool readSamples(const uint8_t *data);
+  int format();
+  int widen();
+
+  // The row's first line, and its place in the plane of low bits that split 10-bit rasters have.
+  struct RasterLine {
+    uint8_t *line, *lsbPlane;
+  };
+  RasterLine firstLine() const;
+  uint32_t visibleLines() const;  // at full resolution
+};

@@ -27,12 +27,15 @@ struct EventGroupImpl : dummy_EventGroupObj_type {
   std::condition_variable condition;
   std::mutex mutex;  // guards everything below
   std::vector<std::unique_ptr<GroupableEventImpl>> events;
+  bool waitsForAll = false;  // the waiter sleeps until the last event is set
+
+  bool allSet() const {
+    return std::all_of(events.begin(), events.end(), [](const auto &event) { return event->isSet; });
+  }
 };
 
 EventGroupImpl &impl(dummy_EventGroupObj_type *group) { return *static_cast<EventGroupImpl *>(group); }
 GroupableEventImpl &impl(dummy_GroupableEventObj_type *event) { return *static_cast<GroupableEventImpl *>(event); }
-
-bool isSet(const std::unique_ptr<GroupableEventImpl> &event) { return event->isSet; }
 
 }  // namespace
 
@@ -56,11 +59,13 @@ void TF_RemoveEventFromGroup(dummy_GroupableEventObj_type *event) {
 void TF_SetEvent(dummy_GroupableEventObj_type *event) {
   // The waiter may remove the event as soon as the lock is released, but not the group.
   EventGroupImpl &group = impl(event).group;
+  bool wakes;
   {
     std::lock_guard lock(group.mutex);
     impl(event).isSet = true;
+    wakes = !group.waitsForAll || group.allSet();
   }
-  group.condition.notify_one();
+  if (wakes) group.condition.notify_one();
 }
 
 void TF_ResetEvent(dummy_GroupableEventObj_type *event) {
@@ -87,7 +92,9 @@ int TF_WaitForEventTimed(dummy_GroupableEventObj_type *handle, int milliseconds)
 void TF_WaitForAllEvents(dummy_EventGroupObj_type *handle) {
   EventGroupImpl &group = impl(handle);
   std::unique_lock lock(group.mutex);
-  group.condition.wait(lock, [&] { return std::all_of(group.events.begin(), group.events.end(), isSet); });
+  group.waitsForAll = true;
+  group.condition.wait(lock, [&] { return group.allSet(); });
+  group.waitsForAll = false;
   for (const auto &event : group.events) event->consume();
 }
 
@@ -95,10 +102,10 @@ dummy_GroupableEventObj_type *TF_WaitForAnyEvent(dummy_EventGroupObj_type *handl
   EventGroupImpl &group = impl(handle);
   std::unique_lock lock(group.mutex);
   for (;;) {
-    const auto event = std::find_if(group.events.begin(), group.events.end(), isSet);
-    if (event != group.events.end()) {
-      (*event)->consume();
-      return event->get();
+    for (const auto &event : group.events) {
+      if (!event->isSet) continue;
+      event->consume();
+      return event.get();
     }
     group.condition.wait(lock);
   }

@@ -16,13 +16,14 @@
 class RandomBlocks {
  public:
   model::Block coefficients(int depth) {
-    const int kind = int(engine() % 8);
-    const int largest = kind == 0 ? 32767 : depth == 8 ? 2047 : 4095;
-    const int range = kind < 2 ? largest : largest >> engine() % 10, count = 1 + int(engine() % 64);
+    const int kind = int(engine() % 8), largest = kind == 0 ? 32767 : depth == 8 ? 2047 : 4095;
+    // Around 1060 a lane of 10 or 12 bits outgrows the 16-bit arithmetic.
+    const int range = kind == 1 ? 1020 + int(engine() % 80) : largest >> engine() % 10;
+    const int count = kind == 1 ? 1 + int(engine() % 4) : 1 + int(engine() % 64);
     model::Block block{};
     for (int i = 0; i < count; ++i) {
       const int place = int(engine() % 64), value = int(engine() % (2 * range + 1)) - range;
-      block[place] = int16_t(kind == 2 ? (value < 0 ? -range - 1 : range) : value);
+      block[place] = int16_t(kind > 2 ? value : value < 0 ? -range - 1 : range);
     }
     return block;
   }

@@ -21,6 +21,7 @@ struct Short8 {
   friend Short8 operator+(Short8 a, Short8 b) { return _mm_add_epi16(a.v, b.v); }
   friend Short8 operator-(Short8 a, Short8 b) { return _mm_sub_epi16(a.v, b.v); }
   friend Short8 operator&(Short8 a, Short8 b) { return _mm_and_si128(a.v, b.v); }
+  friend Short8 operator|(Short8 a, Short8 b) { return _mm_or_si128(a.v, b.v); }
   friend Short8 operator<<(Short8 a, int bits) { return _mm_slli_epi16(a.v, bits); }
   friend Short8 operator>>(Short8 a, int bits) { return _mm_srai_epi16(a.v, bits); }
 };
@@ -30,6 +31,15 @@ inline Short8 max(Short8 a, Short8 b) { return _mm_max_epi16(a.v, b.v); }
 inline Short8 addSaturated(Short8 a, Short8 b) { return _mm_adds_epi16(a.v, b.v); }
 inline Short8 highHalf(Short8 a, Short8 b) { return _mm_mulhi_epi16(a.v, b.v); }           // a * b >> 16
 inline Short8 roundedProduct15(Short8 a, Short8 b) { return _mm_mulhrs_epi16(a.v, b.v); }  // (a * b + 16384) >> 15
+
+inline Short8 firstInAll(Short8 a) { return _mm_shuffle_epi8(a.v, _mm_set1_epi16(0x0100)); }
+inline Short8 withoutFirst(Short8 a) { return _mm_blend_epi16(a.v, _mm_setzero_si128(), 1); }
+inline bool allZero(Short8 a) { return _mm_testz_si128(a.v, a.v); }
+
+// The same lanes without sign.
+inline Short8 magnitude(Short8 a) { return _mm_abs_epi16(a.v); }
+inline Short8 addUnsigned(Short8 a, Short8 b) { return _mm_adds_epu16(a.v, b.v); }
+inline Short8 excess(Short8 a, int limit) { return _mm_subs_epu16(a.v, Short8(limit).v); }  // 0 up to the limit
 
 // Four 32-bit lanes.
 struct Int4 {
@@ -63,6 +73,8 @@ struct Int1 {
 inline Int4 lowLanes(Short8 a) { return _mm_cvtepi16_epi32(a.v); }
 inline Int4 highLanes(Short8 a) { return _mm_cvtepi16_epi32(_mm_srli_si128(a.v, 8)); }
 inline Short8 saturated(Int4 low, Int4 high) { return _mm_packs_epi32(low.v, high.v); }
+
+inline Int4 swapPairs(Int4 a) { return _mm_shuffle_epi32(a.v, 0b10110001); }
 
 // a0 * b0 + a1 * b1 of every pair of lanes.
 inline Int4 pairProducts(Short8 a, Short8 b) { return _mm_madd_epi16(a.v, b.v); }

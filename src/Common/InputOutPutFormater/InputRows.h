@@ -5,14 +5,15 @@
 
 #include "Common/InputOutPutFormater/CDCTInputFormatter.h"
 #include "Common/InputOutPutFormater/ColorMatrix.h"
+#include "Common/InputOutPutFormater/PixelLoads.h"
 #include "Common/InputOutPutFormater/RowLines.h"
 
 // The input formatters. A format is a small struct that says how 16 pixels are read:
 //
 //   struct Format {
 //     using Pixels = Pixels422;                                 // or Pixels444
-//     static int bytesPerPixel(DF_ColorComponentOrder_t order);
-//     static Pixels get(const uint8_t *src, DF_ColorComponentOrder_t order);
+//     static constexpr int sampleBytes = 1;
+//     static Pixels get(const uint8_t *src, const ComponentOrder &order);
 //   };
 //
 // A formatter is a format and what the stream codes: Pixels422 or Pixels444.
@@ -23,7 +24,9 @@ struct CodedSamples {
   int shift;
 
   explicit CodedSamples(int depth) : shift(16 - depth) {}
-  Words operator()(Words v) const { return (addSaturated(v, uint16_t(1 << shift >> 1)) >> shift) - uint16_t(0x8000 >> shift); }
+  Words operator()(Words v) const {
+    return (addSaturated(v, uint16_t(1 << shift >> 1)) >> shift) - uint16_t(0x8000 >> shift);
+  }
 };
 
 // Zeros from a lane on.
@@ -82,8 +85,8 @@ class InputFormatter : public CDCTInputFormatter {
            Put put) const {
     if (!parametersSet) return FMT_NOT_CONFIGURED;
     if (!raster || !destination) return FMT_NULL_BUFFER;
-    const DF_ColorComponentOrder_t order = info.componentOrder;
-    const int bytes = Format::bytesPerPixel(order);
+    const ComponentOrder &order = componentOrder(info.componentOrder);
+    const int bytes = order.samplesPerPixel * Format::sampleBytes;
     const RowLines lines(info, record->lastMBRow, info.inputRowBytes ? info.inputRowBytes : size_t(info.width * bytes));
     const CodedSamples coded(info.bitDepth);
     const auto get = [&](const uint8_t *src) {
@@ -92,17 +95,17 @@ class InputFormatter : public CDCTInputFormatter {
       else
         return eachSample(toYCbCr(Format::get(src, order)), coded);
     };
-    for (int line = 0; line < lines.end; ++line) {
+    for (uint32_t line = 0; line < lines.end; ++line) {
       const uint8_t *const src = raster + lines.offset(line);
       int x = 0;
-      for (; x + 16 <= width; x += 16) put(get(src + x * bytes), x, line);
+      for (; x + 16 <= width; x += 16) put(get(src + x * bytes), x, int(line));
       if (x == width) continue;
       uint8_t rest[16 * 8] = {};
       std::memcpy(rest, src + x * bytes, size_t((width - x) * bytes));
-      put(firstPixels(get(rest), width - x), x, line);
+      put(firstPixels(get(rest), width - x), x, int(line));
     }
-    for (int line = lines.end; line < 16; ++line)
-      for (int x = 0; x < width; x += 16) put(Coded{}, x, line);
+    for (uint32_t line = lines.end; line < 16; ++line)
+      for (int x = 0; x < width; x += 16) put(Coded{}, x, int(line));
     return FMT_OK;
   }
 };

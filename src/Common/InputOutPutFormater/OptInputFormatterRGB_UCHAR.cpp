@@ -1,6 +1,5 @@
 #include "Common/InputOutPutFormater/InputFormatters.h"
 #include "Common/InputOutPutFormater/InputRows.h"
-#include "Common/InputOutPutFormater/PixelLoads.h"
 
 using namespace formatters;
 
@@ -9,8 +8,8 @@ namespace {
 // 8-bit R, G and B with or without a fourth component.
 struct Bytes444 {
   using Pixels = Pixels444;
-  static constexpr int bytesPerPixel(DF_ColorComponentOrder_t order) { return pixelOrder(order).components; }
-  static Pixels get(const uint8_t *src, DF_ColorComponentOrder_t order) { return loadBytes444(src, pixelOrder(order)); }
+  static constexpr int sampleBytes = 1;
+  static Pixels get(const uint8_t *src, const ComponentOrder &order) { return loadBytes444(src, order); }
 };
 
 }  // namespace

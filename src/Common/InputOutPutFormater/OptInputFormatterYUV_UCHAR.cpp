@@ -1,6 +1,5 @@
 #include "Common/InputOutPutFormater/InputFormatters.h"
 #include "Common/InputOutPutFormater/InputRows.h"
-#include "Common/InputOutPutFormater/PixelLoads.h"
 
 using namespace formatters;
 
@@ -9,8 +8,8 @@ namespace {
 // 8-bit Cb Y Cr Y or Y Cb Y Cr.
 struct Bytes422 {
   using Pixels = Pixels422;
-  static constexpr int bytesPerPixel(DF_ColorComponentOrder_t) { return 2; }
-  static Pixels get(const uint8_t *src, DF_ColorComponentOrder_t order) { return loadBytes422(src, order); }
+  static constexpr int sampleBytes = 1;
+  static Pixels get(const uint8_t *src, const ComponentOrder &order) { return loadBytes422(src, order); }
 };
 
 }  // namespace

@@ -14,36 +14,29 @@ inline Words secondWords(Words a, Words b) {
   return Words(_mm_packus_epi32(_mm_srli_epi32(__m128i(a), 16), _mm_srli_epi32(__m128i(b), 16)));
 }
 
-inline Pixels422 loadBytes422(const uint8_t *src, DF_ColorComponentOrder_t order) {
-  Words first[2], second[2];
-  for (int i = 0; i < 2; ++i) {
-    const Words pairs = load(src + 16 * i);
-    first[i] = pairs << 8, second[i] = pairs & 0xFF00;
-  }
-  const auto &chroma = order == DF_ORDER_CBYCRY ? first : second, &luma = order == DF_ORDER_CBYCRY ? second : first;
-  return {{luma[0], luma[1]}, firstWords(chroma[0], chroma[1]), secondWords(chroma[0], chroma[1])};
+inline Pixels422 loadBytes422(const uint8_t *src, const ComponentOrder &order) {
+  const Words first = shuffleBytes(load(src), order.unshuffle), second = shuffleBytes(load(src + 16), order.unshuffle);
+  return {{first & 0xFF00, second & 0xFF00}, firstWords(first << 8, second << 8), secondWords(first << 8, second << 8)};
 }
 
-inline Pixels444 loadBytes444(const uint8_t *src, PixelOrder order) {
-  Words four[4];  // pixels of four bytes each
+inline Pixels444 loadBytes444(const uint8_t *src, const ComponentOrder &order) {
+  Words four[4];  // pixels of R, G, B and alpha
   for (int i = 0; i < 4; ++i) {
-    if (order.components == 4) {
-      four[i] = load(src + 16 * i);
-      continue;
-    }
-    // The last pixels are loaded with those before them, so that nothing behind them is read.
-    const __m128i addFourth = _mm_setr_epi8(0, 1, 2, -1, 3, 4, 5, -1, 6, 7, 8, -1, 9, 10, 11, -1);
-    const __m128i bytes = __m128i(load(src + (i < 3 ? 12 * i : 32)));
-    four[i] = Words(_mm_shuffle_epi8(i < 3 ? bytes : _mm_srli_si128(bytes, 4), addFourth));
+    Words stored;
+    if (order.samplesPerPixel == 4)
+      stored = load(src + 16 * i);
+    else if (i < 3)
+      stored = load(src + 12 * i);
+    else  // with the pixel before them, so that nothing behind them is read
+      stored = Words(_mm_srli_si128(__m128i(load(src + 32)), 4));
+    four[i] = shuffleBytes(stored, order.unshuffle);
   }
   Pixels444 pixels;
   for (int i = 0; i < 2; ++i) {
-    const Words low = firstWords(four[2 * i], four[2 * i + 1]), high = secondWords(four[2 * i], four[2 * i + 1]);
-    const Words first = order.alphaFirst ? low & 0xFF00 : low << 8;
-    const Words third = order.alphaFirst ? high & 0xFF00 : high << 8;
-    pixels.component[order.blueFirst ? 2 : 0][i] = first;
-    pixels.component[1][i] = order.alphaFirst ? high << 8 : low & 0xFF00;
-    pixels.component[order.blueFirst ? 0 : 2][i] = third;
+    const Words redGreen = firstWords(four[2 * i], four[2 * i + 1]);
+    pixels.component[0][i] = redGreen << 8;
+    pixels.component[1][i] = redGreen & 0xFF00;
+    pixels.component[2][i] = secondWords(four[2 * i], four[2 * i + 1]) << 8;
   }
   return pixels;
 }

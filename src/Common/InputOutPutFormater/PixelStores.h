@@ -8,14 +8,20 @@ namespace formatters {
 
 // Samples are packed as Cb Y Cr Y or R G B A and then shuffled, so that an order is data and not a branch.
 struct ComponentOrder {
-  alignas(16) uint8_t shuffle[16] = {};  // of the bytes of four pixels
+  alignas(16) uint8_t shuffle[16] = {};    // of the bytes of four pixels
+  alignas(16) uint8_t unshuffle[16] = {};  // back; what isn't stored becomes 0
   int samplesPerPixel;
 
   // `places` are those of the stored samples among the four.
   template <class... Place>
   constexpr ComponentOrder(int samplesPerPixel, Place... places) : samplesPerPixel(samplesPerPixel) {
     const int place[] = {places...}, stored = sizeof...(places);
-    for (int i = 0; i < 16; ++i) shuffle[i] = uint8_t(i < 4 * stored ? i / stored * 4 + place[i % stored] : 0x80);
+    for (uint8_t &byte : unshuffle) byte = 0x80;
+    for (int i = 0; i < 16; ++i) {
+      const int at = i / stored * 4 + place[i % stored];
+      shuffle[i] = uint8_t(i < 4 * stored ? at : 0x80);
+      if (i < 4 * stored) unshuffle[at] = uint8_t(i);
+    }
   }
 };
 

@@ -123,9 +123,8 @@ int ReducedInverse<depth, simd>::InverseDCT(const short *src, short *dst, unsign
     HalfWidthRows samples;
     luma ? inverseRows<depth, simd, true>(blocks, info, samples)
          : inverseRows<depth, simd, false>(blocks, info, samples);
-    for (unsigned k = 0; k < together; ++k)
-      info.altScaling ? output.storeFullSize(samples, 4 * int(k), luma, dst + 64 * (i + k))
-                      : output.store(samples, 4 * int(k), luma, dst, i + k);
+    info.altScaling ? output.storeFullSize(samples, luma, dst + 64 * i, together)
+                    : output.store(samples, luma, dst, i, together);
   }
   return 0;
 }

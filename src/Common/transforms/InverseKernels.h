@@ -16,10 +16,13 @@ namespace transforms {
 template <int depth>
 [[gnu::always_inline]] inline void inverseBlock(Short8 (&block)[8]) {
   if constexpr (depth == 8) {
+    // The first coefficient only adds to the sums, so the level comes in with it.
+    constexpr int level = Rounding<depth>::offset(0);
+    block[0] = block[0] + Short8(_mm_cvtsi32_si128(level));
     inverse8(block, roundedTimes);
     transpose(block);
     inverse8(block, roundedTimes);
-    for (int i = 0; i < 8; ++i) block[i] = block[i] + Short8(Rounding<depth>::offset(i));
+    for (int i = 1; i < 8; i += 2) block[i] = block[i] + Short8(Rounding<depth>::offset(i) - level);
   } else {
     inverseDeep<depth>(block);
   }

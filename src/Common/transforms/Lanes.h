@@ -34,6 +34,10 @@ inline Short8 roundedProduct15(Short8 a, Short8 b) { return _mm_mulhrs_epi16(a.v
 
 inline Short8 firstInAll(Short8 a) { return _mm_shuffle_epi8(a.v, _mm_set1_epi16(0x0100)); }
 inline Short8 withoutFirst(Short8 a) { return _mm_blend_epi16(a.v, _mm_setzero_si128(), 1); }
+inline Short8 nextLane(Short8 a) { return _mm_srli_si128(a.v, 2); }
+inline Short8 evenLanes(Short8 a) {  // in the lower half
+  return _mm_shuffle_epi8(a.v, _mm_setr_epi8(0, 1, 4, 5, 8, 9, 12, 13, 0, 1, 4, 5, 8, 9, 12, 13));
+}
 inline bool allZero(Short8 a) { return _mm_testz_si128(a.v, a.v); }
 
 // The same lanes without sign.

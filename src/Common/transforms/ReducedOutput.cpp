@@ -37,42 +37,44 @@ ReducedOutput::ReducedOutput(const DCTInfo_t &info, const IDCTStruct &idct, cons
   }
 }
 
-// A reduced sample: at quarter resolution the mean of two columns of both rows for luma, else the first sample.
-int ReducedOutput::valueAt(const int16_t *first, const int16_t *second, bool luma) const {
-  if (half || !luma) return *first;
-  const auto column = [&](int x) { return ((first[x] >> cutBits) + (second[x] >> cutBits) + roundUp) >> 1; };
-  return (column(0) + column(1) + 1) >> 1 << cutBits;
+// At quarter resolution every second lane holds a sample: for luma the mean of two columns of both rows.
+Short8 ReducedOutput::reducedRow(const HalfWidthRows &samples, int k, bool luma) const {
+  const Short8 first = Short8::load(samples.rows[pairs[k].first]), second = Short8::load(samples.rows[pairs[k].second]);
+  if (half || !luma) return first;
+  const Short8 column = ((first >> cutBits) + (second >> cutBits) + Short8(roundUp)) >> 1;
+  return (column + nextLane(column) + Short8(1)) >> 1 << cutBits;
 }
 
-void ReducedOutput::store(const HalfWidthRows &samples, int column, bool luma, short *dst, unsigned i) const {
+void ReducedOutput::store(const HalfWidthRows &samples, bool luma, short *dst, unsigned i, unsigned blocks) const {
   const int width = half ? 4 : 2;
   for (int k = 0; k < count; ++k) {
-    int16_t row[4];
-    for (int x = 0; x < width; ++x) {
-      const int from = column + 4 / width * x;
-      row[x] = int16_t(valueAt(&samples.rows[pairs[k].first][from], &samples.rows[pairs[k].second][from], luma));
-    }
-    if (planar) {
-      const int y = evenFirst ? k % (count / 2) * 2 + k / (count / 2) : k;
-      uint8_t *line = reinterpret_cast<uint8_t *>(dst) + places[i % 8].row(y, count);
-      for (int x = 0; x < width; ++x) line[x] = uint8_t(row[x] >> 6);
-    } else if (half) {
-      std::memcpy(dst + 64 * i + 4 * k, row, 8);
-    } else {  // two rows, then four zeros
-      short *group = dst + 64 * i + k / 2 * 8;
-      if (k % 2 == 0) std::memset(group, 0, 16);
-      std::memcpy(group + k % 2 * 2, row, 4);
+    alignas(16) int16_t rows[8];
+    const Short8 row = reducedRow(samples, k, luma);
+    (half ? row : evenLanes(row)).store(rows);
+    for (unsigned b = 0; b < blocks; ++b) {
+      const int16_t *from = rows + b * width;
+      if (planar) {
+        const int y = evenFirst ? k % (count / 2) * 2 + k / (count / 2) : k;
+        uint8_t *line = reinterpret_cast<uint8_t *>(dst) + places[(i + b) % 8].row(y, count);
+        for (int x = 0; x < width; ++x) line[x] = uint8_t(from[x] >> 6);
+      } else if (half) {
+        std::memcpy(dst + 64 * (i + b) + 4 * k, from, 8);
+      } else {  // two rows, then four zeros
+        short *group = dst + 64 * (i + b) + k / 2 * 8;
+        if (k % 2 == 0) std::memset(group, 0, 16);
+        std::memcpy(group + k % 2 * 2, from, 4);
+      }
     }
   }
 }
 
-void ReducedOutput::storeFullSize(const HalfWidthRows &samples, int column, bool luma, short *block) const {
+void ReducedOutput::storeFullSize(const HalfWidthRows &samples, bool luma, short *dst, unsigned blocks) const {
   for (int k = 0; k < (luma ? count : 8); ++k) {
     const int y = luma ? pairs[k].first : k, repeated = luma && !half ? 4 : 2;
-    for (int x = 0; x < 8; ++x) {
-      const int from = column + x / repeated * repeated / 2;
-      block[8 * y + x] = int16_t(valueAt(&samples.rows[y][from], &samples.rows[pairs[k].second][from], luma));
-    }
+    alignas(16) int16_t row[8];
+    (luma ? reducedRow(samples, k, luma) : Short8::load(samples.rows[y])).store(row);
+    for (unsigned b = 0; b < blocks; ++b)
+      for (int x = 0; x < 8; ++x) dst[64 * b + 8 * y + x] = row[4 * b + x / repeated * repeated / 2];
   }
 }
 

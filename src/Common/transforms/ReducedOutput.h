@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Common/transforms/Lanes.h"
 #include "Common/transforms/PlanarOutput.h"
 
 namespace transforms {
@@ -16,18 +17,18 @@ class ReducedOutput {
   ReducedOutput(const DCTInfo_t &info, const IDCTStruct &idct, const unsigned char *blockTypes, int depth,
                 bool cutMeans);
 
-  // Block i of the call. Its samples begin at column 0 or 4.
-  void store(const HalfWidthRows &samples, int column, bool luma, short *dst, unsigned i) const;
+  // Block i of the call, or blocks i and i + 1.
+  void store(const HalfWidthRows &samples, bool luma, short *dst, unsigned i, unsigned blocks) const;
 
-  // Alternative scaling: the samples repeated, so that they fill their places in a block of full size.
-  void storeFullSize(const HalfWidthRows &samples, int column, bool luma, short *block) const;
+  // Alternative scaling: the samples repeated, so that they fill their places in blocks of full size.
+  void storeFullSize(const HalfWidthRows &samples, bool luma, short *dst, unsigned blocks) const;
 
  private:
   struct RowPair {
     uint8_t first, second;
   };
 
-  int valueAt(const int16_t *first, const int16_t *second, bool luma) const;
+  Short8 reducedRow(const HalfWidthRows &samples, int k, bool luma) const;
 
   bool half, planar, evenFirst;
   int count;                     // of reduced rows

@@ -113,3 +113,15 @@ TEST(InverseFull, TreatsItsInputAsAsked) {
     }
   }
 }
+
+TEST(InverseFull, DeliversSignedSamplesWhenAsked) {
+  RandomBlocks random;
+  const auto check = [&](CInverseDCT &transform, int depth, int tolerance) {
+    const Macroblock data = pictureBlocks(depth, random, 1).coefficients;
+    const Macroblock samples = transformed(transform, data), without = transformed(transform, data, {.altScaling = 1});
+    for (int i = 0; i < 512; ++i)
+      EXPECT_NEAR(without[i], (samples[i] >> (14 - depth)) - (1 << (depth - 1)), tolerance) << depth << " bits";
+  };
+  for (const int depth : {8, 10, 12}) check(*simd(depth), depth, depth == 8);
+  for (const int depth : {8, 10}) check(*scalar(depth), depth, 0);
+}

@@ -88,3 +88,53 @@ TEST(InverseReduced, ScalarClassesAgree) {
           }
     }
 }
+
+// In places of full size, each sample twice. Luma has the lines of the field, chroma all lines.
+TEST(InverseReduced, FillsBlocksOfFullSizeWhenAsked) {
+  RandomBlocks random;
+  for (const int depth : {8, 10})
+    for (const int field : {0, 1}) {
+      const Mode allLines{depth, 2, true, 0};
+      const Macroblock data = pictureBlocks(depth, random, 2).coefficients;
+      const Macroblock samples = transformed(*simd(depth), data, allLines.info());
+      DCTInfo_t info = Mode{depth, 2, false, field}.info();
+      info.altScaling = 1;
+      const Macroblock repeated = transformed(*simd(depth), data, info);
+      for (int i = 0; i < 512; ++i) {
+        const int block = i / 64, y = i / 8 % 8, sample = samples[64 * block + allLines.start(y) + i % 8 / 2];
+        if (block < 4 && y % 2 != field)
+          EXPECT_EQ(repeated[i], data[i]) << "line of the other field";
+        else
+          EXPECT_NEAR(repeated[i], depth == 8 ? sample : sample / 16 - 512, depth != 8 && block < 4)
+              << depth << " bits";
+      }
+    }
+}
+
+TEST(InverseReduced, TakesNaturalOrderAndWeights) {
+  RandomBlocks random;
+  std::array<int16_t, 64> weights;
+  for (const int depth : {8, 10}) {
+    const DCTInfo_t info = Mode{depth, 4, false, 0}.info();
+    const Macroblock data = pictureBlocks(depth, random, 2).coefficients;
+    const Macroblock expected = transformed(*simd(depth), data, info);
+    Macroblock natural, arriving = data;
+    for (int i = 0; i < 512; ++i) {
+      natural[i] = data[i / 64 * 64 + BitReversal[i % 64]];
+      if (depth != 8) arriving[i] = data[i / 64 * 64 + IZigZag88[i % 64]];
+    }
+    DCTInfo_t other = info;
+    other.transposedInput = 1;
+    // Only words that carry samples are the same: the rest of a block keeps its coefficients.
+    const auto expectSame = [&](const Macroblock &samples) {
+      for (int i = 0; i < 512; i += 64)
+        EXPECT_TRUE(std::equal(&samples[i], &samples[i + 8], &expected[i])) << depth << " bits, block " << i / 64;
+    };
+    expectSame(transformed(*simd(depth), natural, other));
+    weights.fill(depth == 8 ? 1 : 8);  // the weights of 10 bits replace a multiplication by 8
+    other = info;
+    other.weightingMode = 1;
+    other.lumaWeightTable = other.chromaWeightTable = weights.data();
+    expectSame(transformed(*simd(depth), arriving, other));
+  }
+}

@@ -15,12 +15,12 @@ class FullInverse : public CInverseDCT {
 template <int codedDepth>
 struct FullKernel;
 template <int codedDepth>
-struct PlainFullKernel;
+struct ScalarFullKernel;
 
 }  // namespace transforms
 
 class COptIDCT_8Bit_FullRes_IEEE final : public transforms::FullInverse<transforms::FullKernel<8>> {};
 class COptIDCT_10Bit_FullRes_IEEE final : public transforms::FullInverse<transforms::FullKernel<10>> {};
 class COptIDCT_12Bit_FullRes_IEEE final : public transforms::FullInverse<transforms::FullKernel<12>> {};
-class CBaseIDCT_8Bit_FullRes_IEEE final : public transforms::FullInverse<transforms::PlainFullKernel<8>> {};
-class CBaseIDCT_10Bit_FullRes_IEEE final : public transforms::FullInverse<transforms::PlainFullKernel<10>> {};
+class CBaseIDCT_8Bit_FullRes_IEEE final : public transforms::FullInverse<transforms::ScalarFullKernel<8>> {};
+class CBaseIDCT_10Bit_FullRes_IEEE final : public transforms::FullInverse<transforms::ScalarFullKernel<10>> {};

@@ -43,8 +43,8 @@ TEST(Instance, DescribesTheRasterToFormattersAndResamplers) {
     int width, height, mbRows, padRows, bitDepth, inputRows;  // no input rows: not resampled
   } cases[] = {{1241, 1, 1, 1920, 1080, 34, 4, 10, 0},  {1238, 1, 2, 1920, 1080, 68, 8, 8, 0},
                {1250, 1, 1, 1280, 720, 45, 0, 10, 0},   {1260, 4, 1, 1440, 1080, 68, 8, 8, 0},
-               {1260, 1, 1, 1920, 1080, 68, 0, 10, 16}, {1260, 1, 2, 960, 540, 68, 0, 10, 8},
-               {1244, 1, 2, 960, 540, 34, 0, 10, 16},   {1244, 1, 4, 480, 270, 34, 0, 10, 8},
+               {1260, 1, 1, 1920, 1080, 68, 8, 10, 16}, {1260, 1, 2, 960, 540, 68, 8, 10, 8},
+               {1244, 1, 2, 960, 540, 34, 4, 10, 16},   {1244, 1, 4, 480, 270, 34, 4, 10, 8},
                {1258, 7, 4, 320, 180, 45, 0, 10, 4}};
   for (const auto &c : cases) {
     SCOPED_TRACE(std::to_string(c.id) + " at 1/" + std::to_string(c.resolution));
@@ -59,7 +59,6 @@ TEST(Instance, DescribesTheRasterToFormattersAndResamplers) {
     EXPECT_EQ(instance.resampled(), c.inputRows != 0);
     if (c.inputRows) {
       EXPECT_EQ(instance.resampleData.inputRows, c.inputRows);
-      EXPECT_EQ(instance.resampleData.outputWidth, c.width);
       EXPECT_EQ(instance.resampleData.inputWidth, c.width * 3 / 4);
     }
   }

@@ -59,6 +59,7 @@ int KROBase::setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOper
   const int rowReduction = vcid.frameCoded ? reduction : reduction / 2;
   resampleData.direction = decoding;
   resampleData.inputWidth = int32_t(decoding ? codedWidth >> reduction : comp->width);
+  resampleData.outputWidth = int32_t(decoding ? comp->width >> reduction : codedWidth);
   resampleData.inputRows = decoding ? 16 >> rowReduction : 16;
   resampleData.filterSet = decoding && comp->width == 1280 ? DF_FILTER_960_1280 : DF_FILTER_1440_1920;
   resampleData.raster = formatterInfo;

@@ -15,6 +15,19 @@ struct Phase {
   std::vector<int> taps;
 };
 
+inline const std::vector<Phase> up3To4 = {{0, {2048}},
+                                          {-3, {-13, 62, -182, 577, 1834, -307, 109, -32}},
+                                          {-2, {-30, 117, -333, 1270, 1270, -333, 117, -30}},
+                                          {-1, {-32, 109, -307, 1834, 577, -182, 62, -13}}};
+inline const std::vector<Phase> draftUp3To4 = {{-3, {18, -72, 87, 1667, 478, -157, 28}},
+                                               {-2, {28, -157, 478, 1667, 87, -72, 18}},
+                                               {-1, {26, -203, 960, 1402, -141, -5, 9}},
+                                               {-1, {9, -5, -141, 1402, 960, -203, 26}}};
+inline const std::vector<Phase> down4To3 = {
+    {-7, {-12, 34, -43, 0, 119, -292, 449, 1538, 449, -292, 119, 0, -43, 34, -12}},
+    {-6, {-12, 19, 0, -61, 142, -170, 0, 1383, 968, -256, 0, 85, -73, 29, 0, -6}},
+    {-5, {-6, 0, 29, -73, 85, 0, -256, 968, 1383, 0, -170, 142, -61, 0, 19, -12}}};
+
 inline std::vector<int> filterLine(const std::vector<int> &line, int groupSize, const std::vector<Phase> &phases) {
   std::vector<int> sums;
   const int n = int(line.size());
@@ -40,40 +53,28 @@ inline int quantise(int sample) { return 4 * divideRounded(std::clamp(sample, -5
 
 // Decoding at full resolution. Samples at the 10-bit scale: 0 to 1023 in, 4 to 1016 out.
 inline std::vector<int16_t> widenLine(std::span<const int16_t> in) {
-  static const std::vector<thin::Phase> phases = {{0, {2048}},
-                                                  {-3, {-13, 62, -182, 577, 1834, -307, 109, -32}},
-                                                  {-2, {-30, 117, -333, 1270, 1270, -333, 117, -30}},
-                                                  {-1, {-32, 109, -307, 1834, 577, -182, 62, -13}}};
   std::vector<int> line;
   for (int sample : in) line.push_back(thin::quantise(sample - 512));
   std::vector<int16_t> out;
-  for (int sum : thin::filterLine(line, 3, phases))
+  for (int sum : thin::filterLine(line, 3, thin::up3To4))
     out.push_back(int16_t(512 + 4 * std::clamp(thin::divideRounded(sum, 4 * 2048), -127, 126)));
   return out;
 }
 
 // Decoding at half and quarter resolution. 8-bit samples, 0 to 255, in and out.
 inline std::vector<int16_t> widenLineDraft(std::span<const int16_t> in) {
-  static const std::vector<thin::Phase> phases = {{-3, {18, -72, 87, 1667, 478, -157, 28}},
-                                                  {-2, {28, -157, 478, 1667, 87, -72, 18}},
-                                                  {-1, {26, -203, 960, 1402, -141, -5, 9}},
-                                                  {-1, {9, -5, -141, 1402, 960, -203, 26}}};
   std::vector<int16_t> out;
-  for (int sum : thin::filterLine({in.begin(), in.end()}, 3, phases))
+  for (int sum : thin::filterLine({in.begin(), in.end()}, 3, thin::draftUp3To4))
     out.push_back(int16_t(std::clamp((sum + 1024) >> 11, 0, 255)));
   return out;
 }
 
 // Encoding. Signed samples at the 10-bit scale, -512 to 511 in, -508 to 507 out.
 inline std::vector<int16_t> narrowLine(std::span<const int16_t> in) {
-  static const std::vector<thin::Phase> phases = {
-      {-7, {-12, 34, -43, 0, 119, -292, 449, 1538, 449, -292, 119, 0, -43, 34, -12}},
-      {-6, {-12, 19, 0, -61, 142, -170, 0, 1383, 968, -256, 0, 85, -73, 29, 0, -6}},
-      {-5, {-6, 0, 29, -73, 85, 0, -256, 968, 1383, 0, -170, 142, -61, 0, 19, -12}}};
   std::vector<int> line;
   for (int sample : in) line.push_back(thin::quantise(sample));
   std::vector<int16_t> out;
-  for (int sum : thin::filterLine(line, 4, phases))
+  for (int sum : thin::filterLine(line, 4, thin::down4To3))
     out.push_back(int16_t(std::clamp(4 * thin::divideRounded(sum, 4 * 2048), -508, 507)));
   return out;
 }

@@ -2,6 +2,8 @@
 
 #include "Common/InputOutPutFormater/InputFormatters.h"
 #include "Common/InputOutPutFormater/OutputFormatters.h"
+#include "Common/resampler/DraftPolyLine.h"
+#include "Common/resampler/QualityPolyLine.h"
 #include "Common/transforms/FDCT_FullRes_IEEE.h"
 #include "Common/transforms/IDCT_FullRes_IEEE.h"
 #include "Common/transforms/IDCT_Half_QuartRes_IEEE.h"
@@ -87,4 +89,8 @@ std::unique_ptr<CDCTOutputFormatter> Factory::NewCDCTOutputFormatter(DF_Componen
                                                 : row->ofReducedLines;
   return make ? make(volume != CV_YCBCR_5) : nullptr;
 }
-std::unique_ptr<CResampler> Factory::NewResampler(DF_Resolution_t) const { return nullptr; }
+
+std::unique_ptr<CResampler> Factory::NewResampler(DF_Resolution_t resolution) const {
+  if (resolution == DF_RES_FULL) return std::make_unique<COptQualityPolyLine>();
+  return std::make_unique<COptiDraftPolyLine>();
+}

@@ -1,8 +1,12 @@
 #include "Common/resampler/CResampler.h"
 
+#include "Common/resampler/Polyphase.h"
+
 int CResampler::SetResamplerParameters(const ICodecResampleData_t *data) {
   if (data->filterSet < DF_FILTER_1440_1920 || data->filterSet > DF_FILTER_320_1280) return 3;
   info = *data;
+  work.resize(size_t(info.inputWidth + resampler::before + resampler::after));
+  widened.resize(size_t(2 * info.outputWidth));
   parametersSet = true;
   return 0;
 }

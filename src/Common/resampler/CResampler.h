@@ -36,6 +36,12 @@ class CResampler {
                        const FilterStruct *lines) = 0;
 
  protected:
+  // Widens by sampler(line, samples, destination).
+  template <class Sample, class Sampler>
+  int widenLines(const Sample *planes, CDCTOutputFormatter *formatter, const FilterStruct *lines, Sampler sampler);
+
   ICodecResampleData_t info;
   bool parametersSet = false;
+  std::vector<int16_t> work;     // a line with its ends prolonged
+  std::vector<int16_t> widened;  // Y, Cb and Cr of a line
 };

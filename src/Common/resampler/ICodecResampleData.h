@@ -16,7 +16,8 @@ enum DF_FilterType_t : uint32_t {
 struct ICodecResampleData_t {
   uint8_t direction = 0;   // 1 widens (decoding), 0 narrows (encoding)
   int32_t inputWidth = 0;  // luma samples of a line; chroma has half as many
-  int32_t inputRows = 16;  // of each input plane
+  int32_t inputRows = 16;  // of each plane
+  int32_t outputWidth = 0;
   DF_FilterType_t filterSet = DF_FILTER_1440_1920;
   FormatterInfo_t raster;  // widening: where the lines go. The row bytes must be given.
 };

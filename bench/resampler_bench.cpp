@@ -9,10 +9,7 @@ namespace {
 
 // Takes lines and drops them.
 struct NoRaster final : CDCTOutputFormatter {
-  int ExtractInterleavedDataFromMBData2(const int16_t *, uint8_t *, uint32_t, const OutPutFormattingStruct *) override {
-    return FMT_NOT_PROVIDED;
-  }
-  int ExtractInterleavedDataFromPlanarData(const void *, const void *, const void *, uint8_t *, uint32_t, uint32_t,
+  int ExtractInterleavedDataFromPlanarData(const void *, const void *, const void *, uint8_t *,
                                            const OutPutFormattingStruct *) override {
     return FMT_OK;
   }

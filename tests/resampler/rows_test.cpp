@@ -18,13 +18,8 @@ uint8_t raster[1];  // never written
 // Keeps the lines that it gets.
 template <class Sample>
 struct Recorder : CDCTOutputFormatter {
-  int ExtractInterleavedDataFromMBData2(const int16_t *, uint8_t *, uint32_t, const OutPutFormattingStruct *) override {
-    return FMT_NOT_PROVIDED;
-  }
-  int ExtractInterleavedDataFromPlanarData(const void *y, const void *cb, const void *cr, uint8_t *to, uint32_t first,
-                                           uint32_t count, const OutPutFormattingStruct *) override {
-    EXPECT_EQ(first, 0);
-    EXPECT_EQ(count, 1);
+  int ExtractInterleavedDataFromPlanarData(const void *y, const void *cb, const void *cr, uint8_t *to,
+                                           const OutPutFormattingStruct *) override {
     const auto copy = [](const void *from, int n) {
       const auto *samples = static_cast<const Sample *>(from);
       return Line(samples, samples + n);

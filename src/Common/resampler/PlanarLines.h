@@ -27,12 +27,12 @@ int CResampler::widenLines(const Sample *planes, CDCTOutputFormatter *formatter,
   const resampler::PlanarLines<const Sample> in{planes, info.inputWidth, info.inputRows};
   const resampler::PlanarLines<Sample> out{reinterpret_cast<Sample *>(widened.data()), info.outputWidth, 1};
   const formatters::RowLines places(info.raster, false, info.raster.outputRowBytes);
-  for (int row = int(lines->startRow), end = row + int(lines->rowCount); row < end; ++row) {
-    if ((row - places.first) % places.step) continue;  // a line of the other field
-    for (int c = 0; c < 3; ++c) sampler(in.line(c, row), in.samples(c), out.line(c, 0));
+  for (uint32_t row = lines->startRow, end = row + lines->rowCount; row < end; ++row) {
+    if (row % places.step != places.first) continue;  // a line of the other field
+    for (int c = 0; c < 3; ++c) sampler(in.line(c, int(row)), in.samples(c), out.line(c, 0));
     const OutPutFormattingStruct record{false, lines->lsbPlane + places.offset(row) / 4};
-    const int status = formatter->ExtractInterleavedDataFromPlanarData(
-        out.line(0, 0), out.line(1, 0), out.line(2, 0), lines->output + places.offset(row), 0, 1, &record);
+    const int status = formatter->ExtractInterleavedDataFromPlanarData(out.line(0, 0), out.line(1, 0), out.line(2, 0),
+                                                                       lines->output + places.offset(row), &record);
     if (status != FMT_OK) return status;
   }
   return 0;

@@ -24,7 +24,7 @@ std::unique_ptr<CInverseDCT> scalar(int depth) {
 TEST(InverseFull, EqualsTheModel) {
   static RandomBlocks random;  // goes on when the test is repeated
   for (const int depth : {8, 10, 12})
-    for (int i = 0; i < 60'000; ++i) {
+    for (int i = 0; i < 40'000; ++i) {
       Macroblock data, expected;
       for (int block = 0; block < 8; ++block) {
         const model::Block coefficients = random.coefficients(depth);

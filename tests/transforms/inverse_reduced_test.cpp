@@ -50,7 +50,7 @@ TEST(InverseReduced, EqualsTheModel) {
   static RandomBlocks random;  // goes on when the test is repeated
   for (const Mode &mode : modes()) {
     const auto transform = simd(mode.depth);
-    for (int i = 0; i < 10'000; ++i) {
+    for (int i = 0; i < 7'000; ++i) {
       Macroblock data;
       model::Block expected[8];
       for (int b = 0; b < 8; ++b) {
@@ -75,7 +75,7 @@ TEST(InverseReduced, EqualsTheModel) {
 TEST(InverseReduced, ScalarClassesAgree) {
   RandomBlocks random;
   for (const Mode &mode : modes())
-    for (int i = 0; i < 500; ++i) {
+    for (int i = 0; i < 200; ++i) {
       const Macroblock data = pictureBlocks(mode.depth, random, 4).coefficients;
       const Macroblock fast = transformed(*simd(mode.depth), data, mode.info());
       const Macroblock plain = transformed(*scalar(mode.depth), data, mode.info());

@@ -1,0 +1,71 @@
+// Pictures that leave the rate control little room, through the public interface.
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "kro.h"
+#include "reference/config.h"
+#include "reference/encode.h"
+
+namespace {
+
+using Pattern = uint8_t (*)(int x, int y, std::mt19937 &random);
+const std::pair<const char *, Pattern> patterns[] = {
+    {"noise", [](int, int, std::mt19937 &random) { return uint8_t(random()); }},
+    {"black and white noise", [](int, int, std::mt19937 &random) { return uint8_t(random() % 2 * 255); }},
+    {"checks of one pixel", [](int x, int y, std::mt19937 &) { return uint8_t((x + y) % 2 * 255); }},
+    {"checks of two pixels", [](int x, int y, std::mt19937 &) { return uint8_t((x / 2 + y / 2) % 2 * 255); }},
+    {"checks of three pixels", [](int x, int y, std::mt19937 &) { return uint8_t((x / 3 + y / 3) % 2 * 255); }},
+    {"diagonals", [](int x, int y, std::mt19937 &) { return uint8_t((x + 2 * y) % 5 * 63); }},
+    {"rings", [](int x, int y, std::mt19937 &) { return uint8_t((x * x + y * y) / 64); }},
+    {"black", [](int, int, std::mt19937 &) { return uint8_t(0); }},
+};
+
+// Every picture must fit, and be valid to the last bit, whatever the thread count and the pictures before it.
+void encodePatterns(const model::Config &c) {
+  SCOPED_TRACE(std::to_string(c.id) + ", " + std::to_string(c.width) + " x " + std::to_string(c.height));
+  const model::Record r = model::findRecord(c.id, int(c.width), int(c.height));
+  const model::Raster size = model::rasterOf(c, r);
+  const int pixelBytes = int(size.packedRow) / size.pixels;
+  std::vector<uint8_t> raster(size.size), frame(r.frameSize);
+  for (uint32_t threads : {1, 3, 8}) {
+    _KRO_Encoder *encoder = nullptr;
+    ASSERT_EQ(KRO_CreateEncoder(c.id, c.componentType, c.colorVolumeFlag, c.componentOrder, c.rasterMode, c.fieldOrder,
+                                c.rowBytes, c.interFieldGap, threads, c.width, c.height, &encoder),
+              0);
+    std::mt19937 random(c.id);
+    for (const auto &[name, pattern] : patterns) {
+      for (size_t i = 0; i < raster.size(); ++i)
+        raster[i] = pattern(int(i % size.row) / pixelBytes, int(i / size.row), random);
+      uint32_t written = 0;
+      const int status =
+          KRO_EncodeFrame(encoder, raster.data(), frame.data(), uint32_t(raster.size()), r.frameSize, &written);
+      EXPECT_EQ(status, 0) << name << ", " << threads << " threads";
+      if (status == 0) {
+        EXPECT_EQ(model::faultOf(r, model::headerChoice(c, r), frame), "") << name;
+      }
+    }
+    KRO_DeleteEncoder(encoder);
+  }
+}
+
+TEST(HardPictures, FitAtAnySize) {
+  KRO_Initialize();
+  using namespace model;
+  for (uint32_t id : {1270, 1271, 1272, 1273, 1274})
+    for (const auto &[width, height] : {std::pair{256u, 120u}, {338u, 187u}, {272u, 1090u}}) {
+      const bool rgb = id == 1270;
+      encodePatterns({id, type8, rgb ? 2u : 1u, rgb ? uint32_t(orderBGR) : uint32_t(orderYCbYCr), 1, 1, wholeFrame, 0,
+                      0, width, height});
+    }
+}
+
+TEST(HardPictures, FitInFixedFrames) {
+  KRO_Initialize();
+  using namespace model;
+  for (uint32_t id : {1253, 1258, 1260})
+    encodePatterns(
+        {id, type8, 1, orderCbYCrY, 4, 1, id == 1260 ? uint32_t(fieldsStacked) : uint32_t(wholeFrame), 0, 16, 0, 0});
+}
+
+}  // namespace

@@ -131,12 +131,7 @@ TEST(OutputFormatters, WriteMacroblocksLikeTheModel) {
     const bool anySize = model::anySize(c.id);
     r.width = r.fullWidth = anySize ? 2 * int(4 + random() % 50) : 16 * int(1 + random() % 8);
     r.height = r.interlaced ? 2 * int(8 + random() % 20) : int(4 + random() % 40);
-    if (c.rowBytes)
-      c.rowBytes = uint32_t(
-          model::rasterOf(
-              {c.id, c.componentType, 0, c.componentOrder, c.rasterMode, c.resolution, c.fieldOrder, 0, 0, 0, 0}, r)
-              .packedRow +
-          random() % 40);
+    if (c.rowBytes) c.rowBytes = uint32_t(model::rasterOf(c, r).packedRow + random() % 40);
     checkMacroblocks(c, r, random);
     if (HasFatalFailure()) return;
   }

@@ -2,83 +2,95 @@
 
 #include "Common/InputOutPutFormater/Pixels.h"
 
+// BT.709 in 1/16384. Chroma is scaled so that RGB keeps the video range of luma: black is 16, white 235.
+//
+// The arithmetic is signed, with half the range subtracted; each matrix row adds up to 1 or 0, so that results need no
+// further offset. They are exact, rounded to the nearest and limited to the range.
 namespace formatters {
 
-// BT.709 in 1/16384. Chroma is scaled so that RGB keeps the video range of luma: black is 16, white 235.
-struct ColorMatrix {
-  int16_t row[3][3];
-};
-constexpr ColorMatrix fromRGB{{{3483, 11718, 1183}, {-1920, -6459, 8379}, {8379, -7611, -768}}};
-constexpr ColorMatrix fromYCbCr{{{16384, 0, 25226}, {16384, -3001, -7499}, {16384, 29724, 0}}};
+inline __m128i centred(Words v) { return __m128i(v ^ 0x8000); }
+inline Words fromCentred(__m128i v) { return Words(v) ^ 0x8000; }
 
-// Three components, ready to be multiplied.
-class ColorVector {
+// Rounded sums of two products for each pair of lanes.
+inline __m128i pairSums(__m128i pairs, int first, int second) {
+  return _mm_madd_epi16(pairs, _mm_set1_epi32(int(uint16_t(first) | uint32_t(second) << 16)));
+}
+
+// ---- RGB to YCbCr
+
+struct RGBWeights {
+  int red, green, blue;
+};
+constexpr RGBWeights lumaWeights{3483, 11718, 1183}, cbWeights{-1920, -6459, 8379}, crWeights{8379, -7611, -768};
+
+// Eight pixels, in pairs of components for the multiplication.
+class RGBVector {
  public:
-  ColorVector(Words a, Words b, Words c) {
-    // Around 0, samples fit into signed words. As weights add up to 1 or 0, the results are around 0 then, too.
-    a ^= 0x8000, b ^= 0x8000, c ^= 0x8000;
-    const Words one = Words{} + 1;
-    ab[0] = interleaveLow(a, b), ab[1] = interleaveHigh(a, b);
-    c1[0] = interleaveLow(c, one), c1[1] = interleaveHigh(c, one);
+  RGBVector(Words red, Words green, Words blue) {
+    const __m128i r = centred(red), g = centred(green), b = centred(blue), one = _mm_set1_epi16(1);
+    redGreen[0] = _mm_unpacklo_epi16(r, g), redGreen[1] = _mm_unpackhi_epi16(r, g);
+    blueOne[0] = _mm_unpacklo_epi16(b, one), blueOne[1] = _mm_unpackhi_epi16(b, one);
   }
 
-  // Rounded to the nearest. No sum reaches 2^31: weights add up to less than 65536 - 8192 without their signs.
-  Words operator*(const int16_t (&weights)[3]) const {
-    const __m128i forAB = _mm_set1_epi32(uint16_t(weights[0]) | weights[1] * 65536);
-    const __m128i forC = _mm_set1_epi32(uint16_t(weights[2]) | 8192 << 16);
+  Words operator*(const RGBWeights &w) const {
     __m128i sum[2];
     for (int i = 0; i < 2; ++i)
-      sum[i] = _mm_srai_epi32(
-          _mm_add_epi32(_mm_madd_epi16(__m128i(ab[i]), forAB), _mm_madd_epi16(__m128i(c1[i]), forC)), 14);
-    return Words(_mm_packs_epi32(sum[0], sum[1])) ^ 0x8000;
+      sum[i] =
+          _mm_srai_epi32(_mm_add_epi32(pairSums(redGreen[i], w.red, w.green), pairSums(blueOne[i], w.blue, 8192)), 14);
+    return fromCentred(_mm_packs_epi32(sum[0], sum[1]));
   }
 
  private:
-  Words ab[2], c1[2];
+  __m128i redGreen[2], blueOne[2];
 };
+
+// Two pixels take the chroma of the left one.
+inline Pixels422 toYCbCr(const Pixels444 &p) {
+  const auto &[red, green, blue] = p.component;
+  const RGBVector left(firstWords(red[0], red[1]), firstWords(green[0], green[1]), firstWords(blue[0], blue[1]));
+  return {{RGBVector(red[0], green[0], blue[0]) * lumaWeights, RGBVector(red[1], green[1], blue[1]) * lumaWeights},
+          left * cbWeights,
+          left * crWeights};
+}
+
+// ---- YCbCr to RGB
 
 // Even pixels have chroma of their own, odd ones take the mean of their neighbours'. Runs of `run` pixels keep to
 // themselves: the last one repeats the chroma before it.
 template <int run>
-Pixels444 widenChroma(const Pixels422 &p) {
-  Pixels444 out{{{p.y[0], p.y[1]}, {}, {}}};
-  const Words *chroma[] = {&p.cb, &p.cr};
-  for (int i = 0; i < 2; ++i) {
-    const Words c = *chroma[i];
-    constexpr auto right = [](int lane) { return uint16_t((lane + 1) % (run / 2) ? lane + 1 : lane); };
-    const Words next =
-        __builtin_shuffle(c, Words{right(0), right(1), right(2), right(3), right(4), right(5), right(6), right(7)});
-    const Words mean = Words(_mm_avg_epu16(__m128i(c), __m128i(next)));  // exact: all samples are even
-    out.component[i + 1][0] = interleaveLow(c, mean);
-    out.component[i + 1][1] = interleaveHigh(c, mean);
-  }
-  return out;
+void widenChroma(Words chroma, __m128i (&wide)[2]) {
+  constexpr auto right = [](int lane) { return uint16_t((lane + 1) % (run / 2) ? lane + 1 : lane); };
+  const Words next =
+      __builtin_shuffle(chroma, Words{right(0), right(1), right(2), right(3), right(4), right(5), right(6), right(7)});
+  const Words mean = Words(_mm_avg_epu16(__m128i(chroma), __m128i(next)));  // exact, as samples are even
+  wide[0] = centred(interleaveLow(chroma, mean)), wide[1] = centred(interleaveHigh(chroma, mean));
+}
+
+// y + weight * c for weights from 1 to 2. The two parts of the product have the same sign, so limited sums do.
+template <int weight>
+Words addChroma(__m128i y, __m128i c) {
+  const __m128i rest = _mm_mulhrs_epi16(c, _mm_set1_epi16(2 * (weight - 16384)));
+  return fromCentred(_mm_adds_epi16(_mm_adds_epi16(y, c), rest));
 }
 
 template <int run>
 Pixels444 toRGB(const Pixels422 &p) {
-  const Pixels444 wide = widenChroma<run>(p);
-  const auto &c = wide.component;
+  __m128i cb[2], cr[2];
+  widenChroma<run>(p.cb, cb), widenChroma<run>(p.cr, cr);
+  const auto green = [](__m128i pairs) {
+    return _mm_srai_epi32(_mm_add_epi32(pairSums(pairs, -3001, -7499), _mm_set1_epi32(8192)), 14);
+  };
   Pixels444 out;
+  auto &[r, g, b] = out.component;
   for (int i = 0; i < 2; ++i) {
-    const ColorVector pixels(c[0][i], c[1][i], c[2][i]);
-    for (int k = 0; k < 3; ++k) out.component[k][i] = pixels * fromYCbCr.row[k];
+    const __m128i y = centred(p.y[i]);
+    const __m128i chroma =
+        _mm_packs_epi32(green(_mm_unpacklo_epi16(cb[i], cr[i])), green(_mm_unpackhi_epi16(cb[i], cr[i])));
+    r[i] = addChroma<25226>(y, cr[i]);
+    g[i] = fromCentred(_mm_adds_epi16(y, chroma));
+    b[i] = addChroma<29724>(y, cb[i]);
   }
   return out;
-}
-
-// Two pixels take the chroma of the left one.
-inline Pixels422 toYCbCr(const Pixels444 &p) {
-  const auto &c = p.component;
-  const auto left = [](const Words(&v)[2]) {
-    const __m128i even = _mm_set1_epi32(0xFFFF);
-    return Words(_mm_packus_epi32(__m128i(v[0]) & even, __m128i(v[1]) & even));
-  };
-  const ColorVector pixels(left(c[0]), left(c[1]), left(c[2]));
-  return {{ColorVector(c[0][0], c[1][0], c[2][0]) * fromRGB.row[0],
-           ColorVector(c[0][1], c[1][1], c[2][1]) * fromRGB.row[0]},
-          pixels * fromRGB.row[1],
-          pixels * fromRGB.row[2]};
 }
 
 }  // namespace formatters

@@ -8,15 +8,17 @@
 // 16; those past the end of the line have no meaning. `run` is the number of pixels that interpolated chroma stays in.
 namespace formatters {
 
-// A line of a run of macroblocks. A reduced macroblock has 16 / reduction pixels of it, and the samples of a reduced
-// block stand packed at the start of its place.
+// A line through the blocks of a run of macroblocks. At reduced resolution a macroblock has 16 / reduction pixels of
+// it, and the samples of a block stand packed at the start of its place.
 template <int macroblockSamples, int reduction>
-class MacroblockLine {
- public:
+struct BlockLine {
   static constexpr int run = 16 / reduction;
 
- protected:
-  MacroblockLine(const int16_t *macroblocks, int pixels, uint32_t line, bool frameCoded) : last((pixels - 1) / run) {
+  const int16_t *start;  // in the first macroblock's first block
+  ptrdiff_t last;        // macroblock of the run
+  uint32_t lower;        // 1: the line is in the lower half of the macroblocks
+
+  BlockLine(const int16_t *macroblocks, int pixels, uint32_t line, bool frameCoded) : last((pixels - 1) / run) {
     constexpr uint32_t width = 8 / reduction;
     // Reduced blocks of field pictures have twice the lines: the even ones, then the odd ones.
     const bool tall = reduction > 1 && !frameCoded;
@@ -25,23 +27,20 @@ class MacroblockLine {
     start = macroblocks + width * (tall ? row / 2 + row % 2 * 4 : row);
   }
 
-  // Eight pixels from pixel x + 8 * half on. `left` is the first macroblock's left block.
+  // Eight pixels from pixel x + 8 * half on, out of two blocks side by side; `left` is the first macroblock's left one.
   Words fullWidth(const int16_t *left, ptrdiff_t x, int half) const {
     return join([=, this](int i) {
       const int block = reduction * half + i;
       return left + macroblock(x, block / 2) + 64 * (block % 2);
     });
   }
-  // The chroma of 16 pixels in 4:2:2 coding.
+  // The samples that 16 pixels share in pairs.
   Words halfWidth(const int16_t *block, ptrdiff_t x) const {
     return join([=, this](int i) { return block + macroblock(x, i); });
   }
 
-  const int16_t *start;  // of the line in the first macroblock's first block
-  uint32_t lower;        // 1: the line is in the lower half of the macroblocks
-
  private:
-  // The macroblock of pixel x, or one after it, if the run has so many.
+  // Offset of the macroblock `next` places after that of pixel x, or of the run's last one.
   ptrdiff_t macroblock(ptrdiff_t x, int next) const {
     if constexpr (reduction == 1) return macroblockSamples / run * x;
     const ptrdiff_t index = x / run + next;
@@ -51,59 +50,62 @@ class MacroblockLine {
   // Eight samples of as many blocks as it takes.
   template <class Place>
   static Words join(Place place) {
-    const auto piece = [&]<class Integer>(Integer, int i) {
-      Integer bits;
-      std::memcpy(&bits, place(i), sizeof bits);
-      return bits;
-    };
     if constexpr (reduction == 1) return load(place(0)) << 2;
-    if constexpr (reduction == 2) return Words(_mm_set_epi64x(piece(0LL, 1), piece(0LL, 0))) << 2;
-    if constexpr (reduction == 4) return Words(_mm_setr_epi32(piece(0, 0), piece(0, 1), piece(0, 2), piece(0, 3))) << 2;
+    if constexpr (reduction == 2) return Words(_mm_set_epi64x(bits<int64_t>(place(1)), bits<int64_t>(place(0)))) << 2;
+    if constexpr (reduction == 4)
+      return Words(_mm_setr_epi32(bits<int>(place(0)), bits<int>(place(1)), bits<int>(place(2)), bits<int>(place(3))))
+             << 2;
   }
-
-  ptrdiff_t last;  // macroblock of the run
+  template <class Integer>
+  static Integer bits(const int16_t *samples) {
+    Integer value;
+    std::memcpy(&value, samples, sizeof value);
+    return value;
+  }
 };
 
-// Of YCbCr-coded streams: blocks Y0 Y1 Y2 Y3 Cb0 Cb1 Cr0 Cr1.
+// Macroblocks of YCbCr-coded streams: Y0 Y1 Y2 Y3 Cb0 Cb1 Cr0 Cr1.
 template <int reduction>
-class MacroblockLine422 : MacroblockLine<512, reduction> {
+class MacroblockLine422 {
  public:
-  using MacroblockLine<512, reduction>::run;
+  static constexpr int run = 16 / reduction;
   static constexpr int pixelsOf(int width) { return width / reduction / 2 * 2; }  // two share their chroma
 
   MacroblockLine422(const int16_t *macroblocks, int pixels, uint32_t line, bool frameCoded)
-      : MacroblockLine<512, reduction>(macroblocks, pixels, line, frameCoded),
-        luma(this->start + 128 * this->lower),
-        chroma(this->start + 256 + 64 * this->lower) {}
+      : blocks(macroblocks, pixels, line, frameCoded),
+        luma(blocks.start + 128 * blocks.lower),
+        cb(blocks.start + 256 + 64 * blocks.lower) {}
 
   Pixels422 operator()(ptrdiff_t x) const {
-    return {{this->fullWidth(luma, x, 0), this->fullWidth(luma, x, 1)},
-            this->halfWidth(chroma, x),
-            this->halfWidth(chroma + 128, x)};
+    return {{blocks.fullWidth(luma, x, 0), blocks.fullWidth(luma, x, 1)},
+            blocks.halfWidth(cb, x),
+            blocks.halfWidth(cb + 128, x)};
   }
 
  private:
-  const int16_t *luma, *chroma;
+  BlockLine<512, reduction> blocks;
+  const int16_t *luma, *cb;
 };
 
-// Of RGB-coded streams: blocks R0 R1 G0 G1 B0 B1 R2 R3 G2 G3 B2 B3.
+// Macroblocks of RGB-coded streams: R0 R1 G0 G1 B0 B1 R2 R3 G2 G3 B2 B3.
 template <int reduction>
-class MacroblockLine444 : MacroblockLine<768, reduction> {
+class MacroblockLine444 {
  public:
-  using MacroblockLine<768, reduction>::run;
+  static constexpr int run = 16 / reduction;
   static constexpr int pixelsOf(int width) { return width / reduction; }
 
   MacroblockLine444(const int16_t *macroblocks, int pixels, uint32_t line, bool frameCoded)
-      : MacroblockLine<768, reduction>(macroblocks, pixels, line, frameCoded), red(this->start + 384 * this->lower) {}
+      : blocks(macroblocks, pixels, line, frameCoded), red(blocks.start + 384 * blocks.lower) {}
 
   Pixels444 operator()(ptrdiff_t x) const {
     Pixels444 pixels;
     for (int c = 0; c < 3; ++c)
-      for (int half = 0; half < 2; ++half) pixels.component[c][half] = this->fullWidth(red + 128 * c, x, half);
+      for (int half = 0; half < 2; ++half) pixels.component[c][half] = blocks.fullWidth(red + 128 * c, x, half);
     return pixels;
   }
 
  private:
+  BlockLine<768, reduction> blocks;
   const int16_t *red;
 };
 

@@ -1,18 +1,10 @@
 #pragma once
 
-#include "Common/InputOutPutFormater/PixelStores.h"
+#include "Common/InputOutPutFormater/ComponentOrder.h"
+#include "Common/InputOutPutFormater/Pixels.h"
 
 // Unpack 16 pixels of a raster; the counterparts of the stores. Bytes become the upper halves of their words.
 namespace formatters {
-
-// Every second word of eight pairs.
-inline Words firstWords(Words a, Words b) {
-  const __m128i first = _mm_set1_epi32(0xFFFF);
-  return Words(_mm_packus_epi32(__m128i(a) & first, __m128i(b) & first));
-}
-inline Words secondWords(Words a, Words b) {
-  return Words(_mm_packus_epi32(_mm_srli_epi32(__m128i(a), 16), _mm_srli_epi32(__m128i(b), 16)));
-}
 
 inline Pixels422 loadBytes422(const uint8_t *src, const ComponentOrder &order) {
   const Words first = shuffleBytes(load(src), order.unshuffle), second = shuffleBytes(load(src + 16), order.unshuffle);

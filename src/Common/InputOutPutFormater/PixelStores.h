@@ -1,53 +1,10 @@
 #pragma once
 
+#include "Common/InputOutPutFormater/ComponentOrder.h"
 #include "Common/InputOutPutFormater/Pixels.h"
-#include "kro.h"
 
 // Packs 16 pixels in the order of a raster.
 namespace formatters {
-
-// Samples are packed as Cb Y Cr Y or R G B A and then shuffled, so that an order is data and not a branch.
-struct ComponentOrder {
-  alignas(16) uint8_t shuffle[16] = {};    // of the bytes of four pixels
-  alignas(16) uint8_t unshuffle[16] = {};  // back; what isn't stored becomes 0
-  int samplesPerPixel;
-
-  // `places` are those of the stored samples among the four.
-  template <class... Place>
-  constexpr ComponentOrder(int samplesPerPixel, Place... places) : samplesPerPixel(samplesPerPixel) {
-    const int place[] = {places...}, stored = sizeof...(places);
-    for (uint8_t &byte : unshuffle) byte = 0x80;
-    for (int i = 0; i < 16; ++i) {
-      const int at = i / stored * 4 + place[i % stored];
-      shuffle[i] = uint8_t(i < 4 * stored ? at : 0x80);
-      if (i < 4 * stored) unshuffle[at] = uint8_t(i);
-    }
-  }
-};
-
-inline const ComponentOrder &componentOrder(DF_ColorComponentOrder_t order) {
-  static constexpr ComponentOrder cbYCrY(2, 0, 1, 2, 3), yCbYCr(2, 1, 0, 3, 2);
-  static constexpr ComponentOrder rgba(4, 0, 1, 2, 3), abgr(4, 3, 2, 1, 0), argb(4, 3, 0, 1, 2), bgra(4, 2, 1, 0, 3);
-  static constexpr ComponentOrder rgb(3, 0, 1, 2), bgr(3, 2, 1, 0);
-  switch (order) {
-    case DF_ORDER_RGBA:
-      return rgba;
-    case DF_ORDER_ABGR:
-      return abgr;
-    case DF_ORDER_ARGB:
-      return argb;
-    case DF_ORDER_BGRA:
-      return bgra;
-    case DF_ORDER_RGB:
-      return rgb;
-    case DF_ORDER_BGR:
-      return bgr;
-    case DF_ORDER_CBYCRY:
-      return cbYCrY;
-    default:
-      return yCbYCr;
-  }
-}
 
 // The upper bytes of words as pairs. `clampReserved` keeps off 0 and 255, which are reserved for synchronisation.
 template <bool clampReserved>

@@ -24,6 +24,15 @@ inline void store(void *p, Words v) { _mm_storeu_si128(static_cast<__m128i *>(p)
 inline Words interleaveLow(Words a, Words b) { return Words(_mm_unpacklo_epi16(__m128i(a), __m128i(b))); }
 inline Words interleaveHigh(Words a, Words b) { return Words(_mm_unpackhi_epi16(__m128i(a), __m128i(b))); }
 
+// Every second word of eight pairs.
+inline Words firstWords(Words a, Words b) {
+  const __m128i first = _mm_set1_epi32(0xFFFF);
+  return Words(_mm_packus_epi32(__m128i(a) & first, __m128i(b) & first));
+}
+inline Words secondWords(Words a, Words b) {
+  return Words(_mm_packus_epi32(_mm_srli_epi32(__m128i(a), 16), _mm_srli_epi32(__m128i(b), 16)));
+}
+
 inline Words shuffleBytes(Words v, const uint8_t (&order)[16]) {
   return Words(_mm_shuffle_epi8(__m128i(v), __m128i(load(order))));
 }

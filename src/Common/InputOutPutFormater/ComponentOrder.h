@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+#include <iterator>
+
+#include "kro.h"
+
+namespace formatters {
+
+// How samples stand in a raster. They are packed as Cb Y Cr Y or R G B A and then shuffled, so that an order is data
+// and not a branch.
+struct ComponentOrder {
+  alignas(16) uint8_t shuffle[16] = {};    // of the bytes of four pixels
+  alignas(16) uint8_t unshuffle[16] = {};  // back; what isn't stored becomes 0
+  DF_ColorComponentOrder_t order;
+  int samplesPerPixel;
+
+  // `places` are those of the stored samples among the four.
+  template <class... Place>
+  constexpr ComponentOrder(DF_ColorComponentOrder_t order, int samplesPerPixel, Place... places)
+      : order(order), samplesPerPixel(samplesPerPixel) {
+    const int place[] = {places...}, stored = sizeof...(places);
+    for (uint8_t &byte : unshuffle) byte = 0x80;
+    for (int i = 0; i < 16; ++i) {
+      const int at = i / stored * 4 + place[i % stored];
+      shuffle[i] = uint8_t(i < 4 * stored ? at : 0x80);
+      if (i < 4 * stored) unshuffle[at] = uint8_t(i);
+    }
+  }
+};
+
+constexpr ComponentOrder componentOrders[] = {
+    {DF_ORDER_CBYCRY, 2, 0, 1, 2, 3}, {DF_ORDER_YCBYCR, 2, 1, 0, 3, 2}, {DF_ORDER_ARGB, 4, 3, 0, 1, 2},
+    {DF_ORDER_BGRA, 4, 2, 1, 0, 3},   {DF_ORDER_RGBA, 4, 0, 1, 2, 3},   {DF_ORDER_ABGR, 4, 3, 2, 1, 0},
+    {DF_ORDER_RGB, 3, 0, 1, 2},       {DF_ORDER_BGR, 3, 2, 1, 0},
+};
+
+inline const ComponentOrder &componentOrder(DF_ColorComponentOrder_t order) {
+  const ComponentOrder *found = componentOrders;
+  while (found->order != order && found != std::end(componentOrders) - 1) ++found;
+  return *found;
+}
+
+}  // namespace formatters

@@ -10,7 +10,7 @@ struct OutPutFormattingStruct {
 // Writes the caller's raster. Samples of macroblock data have the 14-bit scale, whatever the coded depth.
 class CDCTOutputFormatter : public Formatter {
  public:
-  virtual int OutputDataFormatSetParameters(const FormatterInfo_t *description) {
+  int OutputDataFormatSetParameters(const FormatterInfo_t *description) {
     SetParameters(description);
     parametersSet = true;
     return FMT_OK;

@@ -9,9 +9,7 @@ enum FormatterStatus {
   FMT_OK = 0,
   FMT_NOT_CONFIGURED = -1,   // the set-parameter operation has not run
   FMT_NULL_BUFFER = -2,      // no source or no destination
-  FMT_BAD_FIELD_ORDER = -3,  // the operation does not handle the arrangement of fields
   FMT_NOT_PROVIDED = -8,     // the class has no such operation
-  FMT_UNSUPPORTED = 3,       // the class does not handle the order of components
 };
 
 // Base of all pixel formatters: the description of the caller's raster. A formatter belongs to one worker.

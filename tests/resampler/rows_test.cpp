@@ -152,8 +152,8 @@ TEST(Resamplers, ReportWhatTheyCannotDo) {
   data.filterSet = DF_FILTER_960_1280;
   EXPECT_EQ(resampler.SetResamplerParameters(&data), 0);
   EXPECT_EQ(resampler.Resample(planes.data(), nullptr, nullptr, &lines), 1);
-  recorder.status = FMT_UNSUPPORTED;
-  EXPECT_EQ(resampler.Resample(planes.data(), nullptr, &recorder, &lines), FMT_UNSUPPORTED);
+  recorder.status = FMT_NOT_PROVIDED;
+  EXPECT_EQ(resampler.Resample(planes.data(), nullptr, &recorder, &lines), FMT_NOT_PROVIDED);
 }
 
 }  // namespace

@@ -219,7 +219,8 @@ typedef struct _KRO_Encoder _KRO_Encoder;
  *   componentType, colorVolumeFlag, componentOrder, rasterMode, bufferFieldOrder   see above
  *   rowBytes        from one line to the next; 0: lines without gaps. Multiples of 16 for 10BIT_2_8, V210 and SHORT.
  *   interFieldGap   bytes between two stacked fields, a multiple of 16
- *   numThreads      worker threads, of which at most 48, and no more than the picture has rows of 16 lines, are used
+ *   numThreads      worker threads, of which at most 48, and no more than the picture has rows of 16 lines, are used;
+ *                   0 counts as 1
  *   width, height   of the picture, for the IDs of any size
  * Errors:
  *   KRO_ERROR_STATE               KRO_Initialize has not been called

@@ -150,7 +150,7 @@ TEST(Interface, HasATextForEveryCode) {
 // Instances share nothing that changes: 16 threads make, configure and delete theirs at the same time.
 TEST(Interface, InstancesComeAndGoOnManyThreads) {
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
-  constexpr int rounds = 10000 / 16;
+  constexpr int rounds = 10000 / 16 / 2;  // of two instances
 #else
   constexpr int rounds = 20;
 #endif

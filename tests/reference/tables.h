@@ -73,21 +73,21 @@ inline const WeightPair weightPairs[] = {
 };
 struct AcRow {
   int level, escaped, run;
-  std::string codes[7];
+  const char *codes[7];
 };
 inline const AcRow acRows[] = {
 #include "../../src/kro/tables/ac.inc"
 };
 struct RunRow {
   int run;
-  std::string codes[5];
+  const char *codes[5];
 };
 inline const RunRow runRows[] = {
 #include "../../src/kro/tables/runs.inc"
 };
 struct DcRow {
   int size;
-  std::string codes[2];
+  const char *codes[2];
 };
 inline const DcRow dcRows[] = {
 #include "../../src/kro/tables/dc.inc"
@@ -107,7 +107,7 @@ inline CodeTables loadCodes(const Record &r) {
   }
   for (const RunRow &row : runRows) t.run.at(size_t(row.run)) = parseCode(row.codes[r.runCodes - 1]);
   for (const DcRow &row : dcRows)
-    if (const std::string &digits = row.codes[r.depth == 10]; !digits.empty()) t.dc.push_back(parseCode(digits));
+    if (const char *digits = row.codes[r.depth == 10]; *digits) t.dc.push_back(parseCode(digits));
   return t;
 }
 

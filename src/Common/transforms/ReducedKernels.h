@@ -19,7 +19,7 @@ struct ReducedPasses {
 };
 
 template <int depth, bool luma>
-inline constexpr ReducedPasses reducedPasses;
+inline constexpr ReducedPasses reducedPasses{};
 template <>
 inline constexpr ReducedPasses reducedPasses<8, true> = {4, 3, {1, 0, 0, 0, 1}, {0, 1, 0, 0, 1, 0, 1, 0, 0, 0, 1}, 6};
 template <>

@@ -12,4 +12,8 @@ cmake --build build-fuzz --target decode_fuzz
 
 mkdir -p build-fuzz/corpus
 cd build-fuzz
-tests/fuzz/decode_fuzz corpus -fork="$(nproc)" -max_total_time="$seconds" -max_len=256 -timeout=60 -print_final_stats=1
+rm -f fuzz-*.log
+cores=$(nproc)
+tests/fuzz/decode_fuzz corpus -jobs="$cores" -workers="$cores" -max_total_time="$seconds" -max_len=256 -len_control=0 \
+  -timeout=60 -print_final_stats=1 >/dev/null 2>&1 || { tail -n 40 fuzz-*.log && exit 1; }
+awk '/number_of_executed_units/ { sum += $2 } END { print sum " frames decoded, nothing found" }' fuzz-*.log

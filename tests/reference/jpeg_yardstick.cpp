@@ -1,12 +1,9 @@
-// What a fast JPEG codec makes of the same picture at the same size: the speed and the quality that we are
-// held against. One thread, 8-bit planar Y'CbCr 4:2:2 in and out, one line of figures for each size.
+// What a fast JPEG codec makes of the same picture at the same size: the speed and the quality that we are held
+// against. One thread, 8-bit planar Y'CbCr 4:2:2 in and out, one line of figures for each size.
 //
-//   g++ -O2 -std=c++20 jpeg_yardstick.cpp -lturbojpeg -o jpeg_yardstick
-//   ./jpeg_yardstick picture.ppm [bytes per frame]...
-//
-// JPEG quality comes in whole steps, which near the top are far apart in bytes. So both steps around the
-// wanted size are measured, and every figure is read off between them, at exactly that size. `bytes` is
-// smaller only where quality 100 does not fill it.
+// JPEG quality comes in whole steps, which near the top are far apart in bytes. So both steps around the wanted size
+// are measured, and every figure is read off between them, at exactly that size. `bytes` is smaller only where quality
+// 100 does not fill it.
 #include <turbojpeg.h>
 
 #include <algorithm>
@@ -17,11 +14,12 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <fstream>
 #include <memory>
 #include <stdexcept>
 #include <string>
 #include <vector>
+
+#include "pictures.h"
 
 namespace {
 
@@ -36,31 +34,20 @@ struct Frame {
 };
 
 // ---- the picture --------------------------------------------------------------------------------------
-// Binary 8-bit PPM to BT.709 video range; each chroma sample is the mean of its two pixels.
-Frame readPpm(const std::string &path) {
-  std::ifstream file(path, std::ios::binary);
-  std::string magic;
-  int width = 0, height = 0, maximum = 0;
-  file >> magic >> width >> height >> maximum;
-  file.get();
-  if (!file || magic != "P6" || maximum != 255 || width % 2)
-    throw std::runtime_error(path + ": not an 8-bit binary PPM of even width");
-  Plane rgb(size_t{3} * width * height);
-  file.read(reinterpret_cast<char *>(rgb.data()), rgb.size());
-  if (!file) throw std::runtime_error(path + ": cut short");
-
-  Frame frame(width, height);
+// To BT.709 video range; each chroma sample is the mean of its two pixels.
+Frame frameOf(const model::Photo &photo) {
+  Frame frame(photo.width, photo.height);
   for (size_t pair = 0; pair < frame.planes[1].size(); pair++) {
     double cb = 0, cr = 0;
     for (size_t i = 2 * pair; i < 2 * pair + 2; i++) {
-      const double r = rgb[3 * i] / 255.0, g = rgb[3 * i + 1] / 255.0, b = rgb[3 * i + 2] / 255.0;
+      const double r = photo.rgb[3 * i] / 255.0, g = photo.rgb[3 * i + 1] / 255.0, b = photo.rgb[3 * i + 2] / 255.0;
       const double y = 0.2126 * r + 0.7152 * g + 0.0722 * b;
-      frame.planes[0][i] = std::lround(16 + 219 * y);
+      frame.planes[0][i] = uint8_t(std::lround(16 + 219 * y));
       cb += (b - y) / 1.8556 / 2;
       cr += (r - y) / 1.5748 / 2;
     }
-    frame.planes[1][pair] = std::lround(128 + 224 * cb);
-    frame.planes[2][pair] = std::lround(128 + 224 * cr);
+    frame.planes[1][pair] = uint8_t(std::lround(128 + 224 * cb));
+    frame.planes[2][pair] = uint8_t(std::lround(128 + 224 * cr));
   }
   return frame;
 }
@@ -161,14 +148,19 @@ void measure(const std::string &name, Frame &source, double wanted) {
 
 }  // namespace
 
+// jpeg_yardstick [PICTURE.ppm] [BYTES PER FRAME]...: the drawn picture where none is named, of even width.
 int main(int argc, char **argv) try {
-  if (argc < 2) throw std::runtime_error("usage: jpeg_yardstick picture.ppm [bytes per frame]...");
-  const std::string path = argv[1];
-  Frame source = readPpm(path);
+  std::string name = "clouds";
   std::vector<double> sizes;
-  for (int i = 2; i < argc; i++) sizes.push_back(std::stod(argv[i]));
+  for (int i = 1; i < argc; i++) {
+    if (std::isdigit(argv[i][0]))
+      sizes.push_back(std::stod(argv[i]));
+    else
+      name = argv[i];
+  }
+  Frame source = frameOf(name == "clouds" ? model::cloudyPicture(1920, 1080, 1) : model::readPpm(name));
   if (sizes.empty()) sizes = {917504};
-  for (double size : sizes) measure(path.substr(path.find_last_of('/') + 1), source, size);
+  for (double size : sizes) measure(name.substr(name.find_last_of('/') + 1), source, size);
 } catch (const std::exception &error) {
   std::fprintf(stderr, "%s\n", error.what());
   return EXIT_FAILURE;

@@ -65,6 +65,33 @@ inline Photo drawnPicture(int width, int height, uint32_t seed, bool harsh) {
   return photo;
 }
 
+// Clouds upon clouds of half the size, as coarse and as fine as photographs are: JPEG reaches the same quality on both.
+inline Photo cloudyPicture(int width, int height, uint32_t seed) {
+  std::mt19937 random(seed);
+  std::vector<float> sum(size_t(width) * size_t(height) * 3, 128);
+  for (int cell = 512; cell >= 1; cell /= 2) {
+    const int columns = width / cell + 2, rows = height / cell + 2;
+    // The largest are not the strongest, and the smallest fade as behind a lens.
+    const float amplitude = 8.5F * std::sqrt(float(std::min(cell, 16))) * float(cell) / float(cell + 4);
+    std::vector<float> lattice(size_t(columns) * size_t(rows) * 3);
+    for (size_t i = 0; i < lattice.size(); i += 3) {
+      const float grey = float(random() % 2001) / 1000 - 1;  // colours vary less than brightness
+      for (size_t k = 0; k < 3; ++k) lattice[i + k] = amplitude * (grey + 0.2F * (float(random() % 2001) / 1000 - 1));
+    }
+    for (int y = 0; y < height; ++y)
+      for (int x = 0; x < width; ++x) {
+        const float u = float(x % cell) / float(cell), v = float(y % cell) / float(cell);
+        const float *top = &lattice[size_t(3 * (y / cell * columns + x / cell))], *bottom = top + 3 * columns;
+        for (int k = 0; k < 3; ++k)
+          sum[size_t(3 * (y * width + x) + k)] +=
+              std::lerp(std::lerp(top[k], top[k + 3], u), std::lerp(bottom[k], bottom[k + 3], u), v);
+      }
+  }
+  Photo photo{width, height, {}};
+  for (float value : sum) photo.rgb.push_back(uint8_t(std::clamp(value, 0.0F, 255.0F)));
+  return photo;
+}
+
 // One of the photographs in a folder; the drawn picture when there is no folder.
 inline Photo photoFor(const std::string &folder, uint32_t number, bool harsh) {
   if (folder.empty()) return drawnPicture(1920, 1080, number, harsh);

@@ -1,0 +1,111 @@
+// Whole frames through the public functions: frames per second, and the decoded picture's quality in dB (luma, or all
+// of RGB). PICTURES can name a folder of 8-bit binary PPM photographs, of which four then take turns.
+#include <benchmark/benchmark.h>
+
+#include <cstdlib>
+#include <map>
+#include <new>
+
+#include "kro.h"
+#include "reference/config.h"
+#include "reference/decode.h"
+#include "reference/encode.h"
+#include "reference/pictures.h"
+
+namespace {
+
+using model::Config;
+
+// Rasters start on 16 bytes.
+struct Free {
+  void operator()(uint8_t *p) const { operator delete[](p, std::align_val_t{16}); }
+};
+using Bytes = std::unique_ptr<uint8_t[], Free>;
+Bytes bytes(size_t size) { return Bytes(new (std::align_val_t{16}) uint8_t[size]); }
+
+// Starts the library.
+Config configOf(uint32_t id) {
+  KRO_Initialize();
+  const model::Record &r = *model::listedRecord(id);
+  Config c{id, model::type8, 1, model::orderYCbYCr, 1, 1, model::wholeFrame, 0, 0, 0, 0};
+  if (r.codedRGB) c.componentOrder = model::orderRGB, c.colorVolumeFlag = 2;
+  if (r.interlaced) c.fieldOrder = model::fieldsInterleaved;
+  if (model::anySize(id)) c.width = 3840, c.height = 2160;
+  return c;
+}
+
+struct Picture {
+  Bytes raster;
+  std::vector<uint8_t> frame;
+};
+
+const std::vector<Picture> &picturesOf(const Config &c) {
+  static std::map<uint32_t, std::vector<Picture>> made;
+  std::vector<Picture> &pictures = made[c.id];
+  const char *folder = std::getenv("PICTURES");
+  const model::Record r = model::findRecord(c.id, int(c.width), int(c.height));
+  while (pictures.size() < (folder ? 4 : 1)) {
+    const model::Photo photo =
+        folder ? model::photoFor(folder, uint32_t(pictures.size()), false) : model::cloudyPicture(1920, 1080, 1);
+    Picture p{bytes(model::rasterSize(c)), {}};
+    model::writeRaster(c, r, model::linesOf(photo, c, r), p.raster.get());
+    p.frame = model::encodeFrame(c, p.raster.get());
+    pictures.push_back(std::move(p));
+  }
+  return pictures;
+}
+
+double quality(const Config &c, const uint8_t *a, const uint8_t *b) {
+  const size_t size = model::rasterSize(c), step = c.componentOrder == model::orderYCbYCr ? 2 : 1;
+  double squares = 1e-9;
+  for (size_t i = 0; i < size; i += step) squares += (a[i] - b[i]) * (a[i] - b[i]);
+  return 10 * std::log10(255.0 * 255.0 * double(size / step) / squares);
+}
+
+void encode(benchmark::State &state) {
+  const Config c = configOf(uint32_t(state.range(0)));
+  const std::vector<Picture> &pictures = picturesOf(c);
+  const uint32_t rasterSize = model::rasterSize(c), frameSize = uint32_t(pictures[0].frame.size());
+  const Bytes frame = bytes(frameSize);
+  _KRO_Encoder *encoder = nullptr;
+  int status = KRO_CreateEncoder(c.id, c.componentType, c.colorVolumeFlag, c.componentOrder, c.rasterMode, c.fieldOrder,
+                                 c.rowBytes, c.interFieldGap, uint32_t(state.range(1)), c.width, c.height, &encoder);
+  size_t i = 0;
+  for (auto _ : state) {
+    const Picture &p = pictures[i++ % pictures.size()];
+    if (!status) status = KRO_EncodeFrame(encoder, p.raster.get(), frame.get(), rasterSize, frameSize, nullptr);
+    if (status) state.SkipWithError("not encoded");
+  }
+  state.SetItemsProcessed(state.iterations());
+  KRO_DeleteEncoder(encoder);
+}
+
+void decode(benchmark::State &state) {
+  const Config c = configOf(uint32_t(state.range(0)));
+  const std::vector<Picture> &pictures = picturesOf(c);
+  const uint32_t rasterSize = model::rasterSize(c), frameSize = uint32_t(pictures[0].frame.size());
+  const Bytes raster = bytes(rasterSize);
+  _KRO_Decoder *decoder = nullptr;
+  int status = KRO_CreateDecoder(c.id, c.componentType, c.colorVolumeFlag, c.componentOrder, c.rasterMode, c.resolution,
+                                 c.fieldOrder, c.rowBytes, c.interFieldGap, uint32_t(state.range(1)), c.width, c.height,
+                                 &decoder);
+  size_t i = 0;
+  for (auto _ : state) {
+    const Picture &p = pictures[i++ % pictures.size()];
+    if (!status) status = KRO_DecodeFrame(decoder, p.frame.data(), raster.get(), frameSize, rasterSize);
+    if (status) state.SkipWithError("not decoded");
+  }
+  state.SetItemsProcessed(state.iterations());
+  if (!status) state.counters["dB"] = quality(c, pictures[(i - 1) % pictures.size()].raster.get(), raster.get());
+  KRO_DeleteDecoder(decoder);
+}
+
+void formatsAndThreads(benchmark::internal::Benchmark *b) {
+  b->ArgNames({"ID", "threads"})->Unit(benchmark::kMillisecond)->UseRealTime();
+  for (int64_t id : {1238, 1237, 1253, 1235, 1256, 1241, 1271})
+    for (int64_t threads : {1, 2, 4, 8}) b->Args({id, threads});
+}
+BENCHMARK(encode)->Apply(formatsAndThreads);
+BENCHMARK(decode)->Apply(formatsAndThreads);
+
+}  // namespace

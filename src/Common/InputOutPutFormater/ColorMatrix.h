@@ -59,9 +59,9 @@ inline Pixels422 toYCbCr(const Pixels444 &p) {
 // themselves: the last one repeats the chroma before it.
 template <int run>
 void widenChroma(Words chroma, __m128i (&wide)[2]) {
-  constexpr auto right = [](int lane) { return uint16_t((lane + 1) % (run / 2) ? lane + 1 : lane); };
-  const Words next =
-      __builtin_shuffle(chroma, Words{right(0), right(1), right(2), right(3), right(4), right(5), right(6), right(7)});
+  constexpr auto right = [](int lane) { return (lane + 1) % (run / 2) ? lane + 1 : lane; };
+  const Words next = __builtin_shufflevector(chroma, chroma, right(0), right(1), right(2), right(3), right(4), right(5),
+                                             right(6), right(7));
   const Words mean = Words(_mm_avg_epu16(__m128i(chroma), __m128i(next)));  // exact, as samples are even
   wide[0] = centred(interleaveLow(chroma, mean)), wide[1] = centred(interleaveHigh(chroma, mean));
 }

@@ -11,8 +11,8 @@ namespace {
 constexpr uint32_t valid_comp_ids[] = {1235, 1237, 1238, 1250, 1251, 1252, 1241, 1242, 1243, 1244,
                                        1253, 1256, 1258, 1259, 1260, 1270, 1271, 1272, 1273, 1274};
 
-// Orders that tell samples without reserved codes apart go with colour volume flag 32 alone.
 constexpr uint32_t pairOrders = DF_ORDER_YCBYCR | DF_ORDER_CBYCRY;
+// Of samples that take the whole range.
 constexpr uint32_t openOrders = DF_ORDER_YCBCR444_ALT | DF_ORDER_YCBYCR_ALT | DF_ORDER_CBYCRY_ALT;
 constexpr uint32_t threeOrders = DF_ORDER_YCBCR444 | DF_ORDER_YCBCR444_ALT;
 constexpr uint32_t rgbOrders =
@@ -31,6 +31,14 @@ bool isOneOf(uint32_t value, uint32_t set) { return std::has_single_bit(value) &
 
 bool isInterlaced(uint32_t id) { return (id >= 1241 && id <= 1244) || id == 1260; }
 
+// The component orders that a colour volume goes with. Flags of no volume go with all.
+uint32_t ordersOf(uint32_t flag) {
+  if (flag == flagOf(CV_RGB_1) || flag == flagOf(CV_RGB_3)) return rgbOrders | threeOrders;
+  if (flag == flagOf(CV_YCBCR_5)) return openOrders;
+  const bool limited = flag == flagOf(CV_YCBCR_0) || flag == flagOf(CV_YCBCR_2) || flag == flagOf(CV_YCBCR_4);
+  return limited ? pairOrders | DF_ORDER_YCBCR444 : allOrders;
+}
+
 int combination(bool accepted) { return accepted ? KRO_SUCCESS : KRO_ERROR_COMBINATION; }
 
 }  // namespace
@@ -38,14 +46,6 @@ int combination(bool accepted) { return accepted ? KRO_SUCCESS : KRO_ERROR_COMBI
 int BaseCheckCompAndUncompInfos(const CompInfo_t *comp, const UncompInfo_t *uncomp, uint32_t flag, uint32_t order) {
   const uint32_t id = comp->compressionID, type = uncomp->componentType, fields = uncomp->bufferFieldOrder;
   const bool pairs = uncomp->chromaFormat == CHROMA_FORMAT_422, full = uncomp->resolution == DF_RES_FULL;
-
-  // Flags that belong to no volume go with every order.
-  const uint32_t ordersOfFlag = isOneOf(flag, flagOf(CV_RGB_1) | flagOf(CV_RGB_3)) ? rgbOrders | threeOrders
-                                : isOneOf(flag, flagOf(CV_YCBCR_0) | flagOf(CV_YCBCR_2) | flagOf(CV_YCBCR_4))
-                                    ? pairOrders | DF_ORDER_YCBCR444
-                                : flag == flagOf(CV_YCBCR_5) ? openOrders
-                                                             : allOrders;
-  const bool volumeFits = isOneOf(order, ordersOfFlag);
 
   const uint32_t typesOfOrder = DF_COMPONENT_UCHAR | wordTypes | (pairs ? DF_COMPONENT_10BIT_2_8 : DF_COMPONENT_SHORT) |
                                 (uncomp->componentOrder == DF_ORDER_CBYCRY ? DF_COMPONENT_V210 : 0);
@@ -61,7 +61,7 @@ int BaseCheckCompAndUncompInfos(const CompInfo_t *comp, const UncompInfo_t *unco
                              (!KRO_IsCompressionIDIsKroRI(id) || pairs == (id != 1270)) &&
                              (!pairs || comp->codedWidth % 2 == 0);
 
-  return combination(volumeFits && typeFits && fieldsFit && componentsFit);
+  return combination(isOneOf(order, ordersOf(flag)) && typeFits && fieldsFit && componentsFit);
 }
 
 int CheckCompAndUncompInfos(const CompInfo_t *comp, const UncompInfo_t *uncomp, uint32_t flag, uint32_t order,

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 
-#include "Common/ZelBool.h"
 #include "kro/descriptors.h"
 
 // The raster as the formatters see it.
@@ -13,8 +12,8 @@ struct FormatterInfo_t {
   DF_Resolution_t resolution = DF_RES_FULL;
   DF_ColorSpace_t colorSpace = DF_CS_YCBCR_709;
   uint8_t bitDepth = 8;         // of the macroblock data or planar lines: 8, 10 or 12
-  uint32_t inputRowBytes = 0;   // encoder; 0: packed lines
-  uint32_t outputRowBytes = 0;  // decoder; 0: packed lines
+  uint32_t inputRowBytes = 0;   // encoder: from one raster line to the next
+  uint32_t outputRowBytes = 0;  // decoder: likewise
   uint32_t interFieldGap = 0;   // bytes between two stacked fields
   uint16_t width = 0;           // of the raster when it is resampled, else of the coded picture
   uint16_t height = 0;          // likewise; both fields
@@ -22,8 +21,4 @@ struct FormatterInfo_t {
   uint16_t mbColumns = 0;
   uint16_t padRows = 0;  // lines by which the last macroblock row overhangs the picture
   bool frameCoded = true;
-  _zelBool chromaFilter = 0;      // filters chroma when 4:4:4 becomes 4:2:2
-  _zelBool matrixConversion = 0;  // converts between colour matrices
-  _zelBool useBT601 = 0;
-  uint16_t matrixIndex = 0;  // of the YCbCr to RGB matrices
 };

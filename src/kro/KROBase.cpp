@@ -11,8 +11,7 @@ void KROBase::static_init() {
   if (!SimdDetector::CheckForSIMDSupport()) throw std::runtime_error("SSE4.1 is missing");
 }
 
-int KROBase::setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOperation_t op, _zelBool chromaFilter,
-                   uint64_t rowBytes, uint64_t interFieldGap) {
+int KROBase::setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOperation_t op) {
   if (compInfo != *comp) {
     compInfo = *comp;
     if (const int status = setup_from_vcid(uint16_t(comp->compressionID))) {
@@ -43,16 +42,15 @@ int KROBase::setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOper
   formatterInfo.resolution = uncomp->resolution;
   formatterInfo.colorSpace = uncomp->colorSpace;
   formatterInfo.bitDepth = uint8_t(resampled() ? 10 : comp->bitDepth);
-  formatterInfo.inputRowBytes = decoding ? 0 : uint32_t(rowBytes);
-  formatterInfo.outputRowBytes = decoding ? uint32_t(rowBytes) : 0;
-  formatterInfo.interFieldGap = uint32_t(interFieldGap);
+  formatterInfo.inputRowBytes = decoding ? 0 : requestedRowBytes;
+  formatterInfo.outputRowBytes = decoding ? requestedRowBytes : 0;
+  formatterInfo.interFieldGap = requestedInterFieldGap;
   formatterInfo.width = uint16_t(resampled() ? comp->width >> reduction : codedWidth);
   formatterInfo.height = uint16_t(resampled() ? vcid.height >> reduction : vcid.height);
   formatterInfo.mbRows = uint16_t(mbRows);
   formatterInfo.mbColumns = uint16_t(mbColumns);
   formatterInfo.padRows = uint16_t(16 * mbRows - pictureLines);
   formatterInfo.frameCoded = vcid.frameCoded;
-  formatterInfo.chromaFilter = chromaFilter;
 
   if (!resampled()) return KRO_SUCCESS;
   // Field pictures keep twice as many of their lines as frame pictures.

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 
-#include "Common/ZelBool.h"
 #include "Common/resampler/ICodecResampleData.h"
 #include "Common/transforms/DCTInfo.h"
 #include "kro/FormatterInfo.h"
@@ -16,14 +15,13 @@ class KROBase {
   static void static_init();
 
   // Takes a new configuration over. Only a changed compressed side brings setup_from_vcid. Returns 0 or its status.
-  int setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOperation_t op, _zelBool chromaFilter,
-            uint64_t rowBytes, uint64_t interFieldGap);
+  int setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOperation_t op);
   virtual int setup_from_vcid(uint16_t id);
 
   // Set by the public functions: these before set_io_types, ...
   ColorVolume colorVolume = CV_YCBCR_0;
-  uint64_t requestedRowBytes = 0;
-  uint64_t requestedInterFieldGap = 0;
+  uint32_t requestedRowBytes = 0;
+  uint32_t requestedInterFieldGap = 0;
   // ... and these after a complete configuration. They are 0 until then, and no frame is taken.
   uint32_t compressedSize = 0;
   uint32_t uncompressedSize = 0;

@@ -23,7 +23,7 @@ int KROEncoder::setup_from_vcid(uint16_t id) {
 }
 
 int KROEncoder::set_io_types(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOperation_t op) {
-  if (const int status = setup(comp, uncomp, op, 0, requestedRowBytes, requestedInterFieldGap)) return status;
+  if (const int status = setup(comp, uncomp, op)) return status;
   __EncoderInitialize__struct_t_ core;
   core.vcid = &vcid;
   core.lumaReciprocalWeights = lumaReciprocalWeights.data();

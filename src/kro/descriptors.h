@@ -8,12 +8,7 @@
 enum ColorVolume : uint32_t { CV_YCBCR_0, CV_RGB_1, CV_YCBCR_2, CV_RGB_3, CV_YCBCR_4, CV_YCBCR_5 };
 
 // What an instance is set up for.
-enum CodecOperation_t : uint32_t {
-  CODEC_OP_ENCODE = 1,
-  CODEC_OP_DECODE = 2,
-  CODEC_OP_ENCODE_METADATA = 4,
-  CODEC_OP_DECODE_METADATA = 8
-};
+enum CodecOperation_t : uint32_t { CODEC_OP_ENCODE = 1, CODEC_OP_DECODE = 2 };
 
 // Components that a pixel has on average in a 4:2:2 raster or picture, or exactly in the others.
 enum ChromaFormat : uint32_t { CHROMA_FORMAT_422 = 1, CHROMA_FORMAT_444 = 2, CHROMA_FORMAT_4444 = 4 };

@@ -18,7 +18,7 @@ struct Instance : KROBase {
     UncompInfo_t uncomp;
     ASSERT_EQ(PopulateCompInfo(&comp, id, width, height, DF_COMPONENT_UCHAR), 0);
     PopulateUncompInfo(&uncomp, &colorVolume, DF_COMPONENT_UCHAR, 1, DF_ORDER_CBYCRY, mode, resolution, 1);
-    ASSERT_EQ(setup(&comp, &uncomp, CODEC_OP_DECODE, 1, 0, 0), 0);
+    ASSERT_EQ(setup(&comp, &uncomp, CODEC_OP_DECODE), 0);
   }
 };
 

@@ -8,7 +8,7 @@
 
 int KRODecoder::set_io_types(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOperation_t op) {
   slots.clear();
-  return setup(comp, uncomp, op, 1, requestedRowBytes, requestedInterFieldGap);
+  return setup(comp, uncomp, op);
 }
 
 int KRODecoder::set_num_resources(unsigned long count) {

@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <cstdlib>
 
-#include "encoder/FrameArrays.h"
 #include "kro/catalogue.h"
 
 namespace encoder {
@@ -37,19 +36,9 @@ struct CodeTables {
   int maxLevel;  // 1024 or 4096
   int endOfBlockBits;
 
-  // A coefficient in one entry, level, sign and run: bits << 5 | length, or 0 when it has more than 19 bits.
-  // Three of them fit a word beside the 7 bits that a flush leaves.
-  static constexpr int shortBits = 19;
-  static constexpr int shortLevels = 63;
-  std::array<std::array<uint32_t, 64>, 2 * shortLevels + 1> shortCodes{};  // by level + 63, and run
-
   // DC differences, code << 8 | length, from -dcRange on.
   static constexpr int dcRange = 8191;
   std::array<uint32_t, 2 * dcRange + 1> dcCodes{};
-
-  // Where the entries of a stored level begin at each quantiser level. Those of 127, which can stand for more, and of
-  // levels that become 0 are empty.
-  std::array<std::array<uint16_t, 256>, levelCount> shortCodeRows;
 };
 
 }  // namespace encoder

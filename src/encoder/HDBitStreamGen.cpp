@@ -1,83 +1,40 @@
 #include "encoder/HDBitStreamGen.h"
 
-#include <smmintrin.h>
-
 #include <algorithm>
-#include <span>
 
-#include "encoder/BitWriter.h"
 #include "encoder/CodeTables.h"
-
-namespace {
 
 using namespace encoder;
 
-// Blocks in the order in which they are coded, with the predictor of their DC coefficient.
-struct CodedBlock {
-  uint8_t index, component;
-};
-constexpr CodedBlock blocks422[] = {{0, 0}, {1, 0}, {4, 1}, {6, 2}, {2, 0}, {3, 0}, {5, 1}, {7, 2}};
-constexpr CodedBlock blocks444[] = {{0, 0}, {1, 0}, {2, 1}, {3, 1}, {4, 2},  {5, 2},
-                                    {6, 0}, {7, 0}, {8, 1}, {9, 1}, {10, 2}, {11, 2}};
+namespace {
 
 constexpr size_t longestBlock = 192;  // bytes: 20 bits for DC, 63 times 23 and 4 for the end
 
-// Positions of the levels that can be other than 0 when shifted by `level`.
-uint64_t codedPositions(const BlockLevels &levels, int level) {
-  const __m128i zero = _mm_set1_epi8(char(std::min((1 << level) - 1, 126)));
-  uint64_t positions = 0;
-  for (int i = 0; i < 4; ++i) {
-    const __m128i stored = _mm_load_si128(reinterpret_cast<const __m128i *>(levels.value) + i);
-    const int mask = _mm_movemask_epi8(_mm_cmpgt_epi8(_mm_abs_epi8(stored), zero));
-    positions |= uint64_t(unsigned(mask)) << 16 * i;
-  }
-  return positions;
+constexpr int32_t longestCode = INT32_MIN;  // has more than 25 bits and is put together when it is needed
+
+int32_t packed(uint32_t bits, int length) {
+  if (length > 25) return longestCode;
+  const int32_t code = int32_t(bits << 6 | uint32_t(length));
+  return length > 18 ? code | INT32_MIN : code;  // three times 18 bits fit a word beside the 7 that a flush leaves
 }
-
-struct MacroblockCoder {
-  const CodeTables &codes;
-  const FrameArrays &arrays;
-  BitWriter writer;
-
-  // A coefficient without a short code. Returns false when it is 0 at this level.
-  bool writeLong(size_t block, size_t position, size_t run, int level) {
-    const int stored = arrays.levels[block].value[position];
-    const int magnitude =
-        (std::abs(stored) < 127 ? std::abs(stored) : arrays.magnitudes[block].value[position]) >> level;
-    if (magnitude == 0) return false;
-    const CodeTables::Code code = codes.levelCode(run > 0, stored < 0 ? -magnitude : magnitude);
-    writer.flush();
-    writer.add(code.bits, uint32_t(code.length));
-    writer.add(codes.runCodes[run].bits, uint32_t(codes.runBits(int(run))));
-    writer.flush();
-    return true;
-  }
-
-  void writeLevels(size_t block, uint64_t positions, int level) {
-    const int8_t *const stored = arrays.levels[block].value;
-    const uint32_t *const shortCodes = codes.shortCodes[0].data();
-    const uint16_t *const rows = codes.shortCodeRows[size_t(std::min(level, levelCount - 1))].data();
-    size_t behind = ~size_t{0};  // minus the position behind the last coefficient
-    while (positions) {
-      for (int i = 0; i < 3 && positions; ++i, positions &= positions - 1) {
-        const size_t position = size_t(__builtin_ctzll(positions)), run = position + behind;
-        const uint32_t code = shortCodes[rows[uint8_t(stored[position])] + run];
-        if (code) [[likely]]
-          writer.add(code >> 5, code & 31);
-        else if (!writeLong(block, position, run, level))
-          continue;
-        behind = ~position;
-      }
-      writer.flush();
-    }
-  }
-};
 
 }  // namespace
 
 HDBitStreamGen::HDBitStreamGen(const StageResources &stageResources)
     : resources(stageResources),
-      row(new uint8_t[resources.mbColumns * size_t(resources.arrays->blocksPerMacroblock) * longestBlock + 16]) {}
+      blocks(resources.arrays->blocksPerMacroblock == 12 ? std::span<const CodedBlock>(blocks444) : blocks422),
+      row(new uint8_t[resources.mbColumns * blocks.size() * longestBlock + 16]) {
+  const CodeTables &tables = *resources.codes;
+  for (int level = -storedMost; level <= storedMost; ++level)
+    for (int run = 0; level && run <= 62; ++run) {
+      const CodeTables::Code code = tables.levelCode(run > 0, level);
+      const int runBits = tables.runBits(run);
+      codes[CodedList::codeNumber(level, run)] =
+          std::abs(level) == storedMost
+              ? longestCode
+              : packed(code.bits << runBits | tables.runCodes[size_t(run)].bits, code.length + runBits);
+    }
+}
 
 int HDBitStreamGen::run(const __BitStreamGenJobStruct_t_ &job, int) {
   for (uint32_t r = 0; r < job.mbRowCount; ++r) {
@@ -89,34 +46,73 @@ int HDBitStreamGen::run(const __BitStreamGenJobStruct_t_ &job, int) {
 }
 
 size_t HDBitStreamGen::EncodeMacroBlocks(uint32_t firstMacroblock) {
-  const FrameArrays &arrays = *resources.arrays;
-  const std::span<const CodedBlock> blocks =
-      arrays.blocksPerMacroblock == 12 ? std::span<const CodedBlock>(blocks444) : blocks422;
-  MacroblockCoder coder{*resources.codes, arrays, {row.get()}};
-  BitWriter &writer = coder.writer;
-  const catalogue::Code endOfBlock = resources.codes->acCodes.endOfBlock();
-
+  BitWriter writer{row.get()};
   int predictors[3] = {};
   for (uint32_t m = firstMacroblock; m < firstMacroblock + resources.mbColumns; ++m) {
-    const int level = arrays.mbLevel[m];
-    const size_t firstBlock = m * blocks.size();
-    uint64_t positions[12];
-    for (size_t b = 0; b < blocks.size(); ++b) positions[b] = codedPositions(arrays.levels[firstBlock + b], level);
-
-    const uint32_t converted = resources.compressionType == KRO_COMPRESSION_444 && !arrays.colorTransformFlags[m];
-    const uint32_t fields = resources.hasFieldModes() && arrays.fieldModeFlags[m];
-    writer.add(fields << 11 | 1u << (level + 1) | converted, 12);
-    for (const CodedBlock &b : blocks) {
-      const int dc = arrays.dc[firstBlock + b.index];
-      const uint32_t code = resources.dcDiffCodes[dc - predictors[b.component]];
-      predictors[b.component] = dc;
-      writer.add(code >> 8, code & 255);
-      writer.flush();
-      coder.writeLevels(firstBlock + b.index, positions[b.index], level);
-      writer.add(endOfBlock.bits, endOfBlock.length);
-    }
+    CodedList list(*resources.arrays, m * blocks.size(), blocks, resources.arrays->mbLevel[m]);
+    list.numberCodes();
+    enterOwnCodes(list, m, predictors);
+    write(list, m, writer);
   }
   writer.add(0, -(8 * uint32_t(writer.out - row.get()) + writer.held) & 31);
   writer.flush();
   return size_t(writer.out - row.get());
+}
+
+void HDBitStreamGen::enterOwnCodes(CodedList &list, uint32_t macroblock, int (&predictors)[3]) {
+  const FrameArrays &arrays = *resources.arrays;
+  const uint32_t converted =
+      resources.compressionType == KRO_COMPRESSION_444 && !arrays.colorTransformFlags[macroblock];
+  const uint32_t fields = resources.hasFieldModes() && arrays.fieldModeFlags[macroblock];
+  codes[headerCode] = packed(fields << 11 | 2u << arrays.mbLevel[macroblock] | converted, 12);
+  list.code[0] = headerCode;
+
+  const catalogue::Code &endOfBlock = resources.codes->acCodes.endOfBlock();
+  for (size_t b = 0; b < blocks.size(); ++b) {
+    const int dc = arrays.dc[macroblock * blocks.size() + blocks[b].index];
+    int &predictor = predictors[blocks[b].component];
+    const uint32_t code = resources.dcDiffCodes[dc - predictor], length = code & 255;
+    predictor = dc;
+    // The end of the block before comes first.
+    codes[dcCode + b] = b ? packed(uint32_t(endOfBlock.bits) << length | code >> 8, int(length) + endOfBlock.length)
+                          : packed(code >> 8, int(length));
+    list.code[list.dcItem[b]] = uint16_t(dcCode + b);
+  }
+  list.code[list.count] = list.code[list.count + 1] = noCode;
+}
+
+void HDBitStreamGen::write(const CodedList &list, uint32_t macroblock, BitWriter &out) const {
+  BitWriter writer = out;  // stays in registers
+  for (size_t i = 0; i < list.count; i += 3) {
+    const int32_t group[] = {codes[list.code[i]], codes[list.code[i + 1]], codes[list.code[i + 2]]};
+    if ((group[0] | group[1] | group[2]) >= 0) [[likely]] {
+      for (const int32_t code : group) writer.add(uint32_t(code));
+      writer.flush();
+      continue;
+    }
+    for (size_t k = 0; k < 3; ++k) {
+      if (group[k] != longestCode) {
+        writer.add(uint32_t(group[k] & INT32_MAX));
+      } else {
+        const LongestCode code = putTogether(list, i + k, macroblock);
+        writer.add(code.level.bits, uint32_t(code.level.length));
+        writer.add(code.run.bits, code.run.length);
+      }
+      writer.flush();
+    }
+  }
+  const catalogue::Code &endOfBlock = resources.codes->acCodes.endOfBlock();
+  writer.add(endOfBlock.bits, endOfBlock.length);
+  writer.flush();
+  out = writer;
+}
+
+HDBitStreamGen::LongestCode HDBitStreamGen::putTogether(const CodedList &list, size_t item, uint32_t macroblock) const {
+  const FrameArrays &arrays = *resources.arrays;
+  const int position = list.position[item], run = position - list.position[item - 1] - 1;
+  const size_t b = size_t(std::upper_bound(list.dcItem, list.dcItem + blocks.size(), item) - list.dcItem) - 1;
+  const int magnitude =
+      magnitudeOf(arrays, macroblock * blocks.size() + blocks[b].index, position) >> arrays.mbLevel[macroblock];
+  const int level = list.level[item] < 0 ? -magnitude : magnitude;
+  return {resources.codes->levelCode(run > 0, level), resources.codes->runCodes[size_t(run)]};
 }

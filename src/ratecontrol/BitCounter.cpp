@@ -1,48 +1,16 @@
 #include "ratecontrol/BitCounter.h"
 
-#include <smmintrin.h>
-
 #include <algorithm>
-#include <cstdlib>
 
 #include "encoder/CodeTables.h"
+#include "encoder/StoredLevels.h"
 
 namespace ratecontrol {
 namespace {
 
-using encoder::FrameArrays;
-
-constexpr int storedMost = 127;  // larger magnitudes stand beside the stored levels
+using namespace encoder;
 
 __m128i load(const void *from) { return _mm_load_si128(static_cast<const __m128i *>(from)); }
-
-int magnitude(const FrameArrays &frame, size_t block, int position) {
-  const int stored = std::abs(frame.levels[block].value[position]);
-  return stored < storedMost ? stored : frame.magnitudes[block].value[position];
-}
-
-// Magnitudes of a block shifted right by `low`, at most 127.
-void shiftedMagnitudes(const FrameArrays &frame, size_t block, int low, __m128i (&out)[4]) {
-  const __m128i most = _mm_set1_epi8(storedMost), kept = _mm_set1_epi8(char(0xFF >> low));
-  __m128i cut = _mm_setzero_si128();
-  for (int i = 0; i < 4; ++i) {
-    const __m128i v = _mm_abs_epi8(load(frame.levels[block].value + 16 * i));
-    cut = _mm_or_si128(cut, _mm_cmpeq_epi8(v, most));
-    out[i] = _mm_and_si128(_mm_srli_epi16(v, low), kept);
-  }
-  if (low == 0 || _mm_testz_si128(cut, cut)) return;
-  for (int i = 0; i < 4; ++i) {
-    const uint16_t *const full = frame.magnitudes[block].value + 16 * i;
-    out[i] = _mm_packs_epi16(_mm_srli_epi16(load(full), low), _mm_srli_epi16(load(full + 8), low));
-  }
-}
-
-// One bit for each position whose byte has its highest bit set.
-uint64_t positionsOf(const __m128i (&marks)[4]) {
-  uint64_t positions = 0;
-  for (int i = 0; i < 4; ++i) positions |= uint64_t(unsigned(_mm_movemask_epi8(marks[i]))) << 16 * i;
-  return positions;
-}
 
 }  // namespace
 
@@ -118,9 +86,9 @@ void BitCounter::countLevels(const FrameArrays &frame, uint32_t m, int low, uint
     for (__m128i &v : values) v = _mm_adds_epu8(v, from16);
     for (uint64_t rest = positionsOf(values); rest; rest &= rest - 1) {
       const int position = __builtin_ctzll(rest);
-      const int before = position == 1 ? 4 : magnitude(frame, block, position - 1) >> low;
+      const int before = position == 1 ? 4 : magnitudeOf(frame, block, position - 1) >> low;
       const int codedBefore = (before > 0) + (before > 1) + (before > 3);
-      const size_t value = size_t(magnitude(frame, block, position) >> low);
+      const size_t value = size_t(magnitudeOf(frame, block, position) >> low);
       const Correction &correction = corrections_[codedBefore][value];
       corrections = _mm_add_epi16(corrections, _mm_loadl_epi64(reinterpret_cast<const __m128i *>(&correction)));
     }

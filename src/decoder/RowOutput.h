@@ -21,8 +21,8 @@ struct MacroblockHeaders {
   }
 };
 
-// The place of each coded block in a macroblock of 4:2:2 coding.
-inline constexpr uint8_t places422[8] = {0, 1, 4, 6, 2, 3, 5, 7};
+// Where each coded block of 4:2:2 coding stands in macroblock data, in samples.
+inline constexpr uint16_t places422[8] = {0, 64, 256, 384, 128, 192, 320, 448};
 
 // Transforms every block of 4:2:2 coding as it comes, at full resolution. 8-bit coefficients arrive scaled.
 template <int depth>
@@ -31,12 +31,17 @@ class TransformedBlocks : public MacroblockHeaders {
   TransformedBlocks(const MacroblockHeaders &headers, int16_t *macroblocks)
       : MacroblockHeaders(headers), macroblocks(macroblocks) {}
 
-  [[gnu::always_inline]] void finish(int16_t *block, bool flat) {
+  [[gnu::always_inline]] void finish(uint32_t i, int16_t *block, bool flat) {
     using namespace transforms;
-    int16_t *samples = macroblocks + count / 8 * 512 + 64 * places422[count % 8];
-    ++count;
+    int16_t *samples = macroblocks + i / 8 * 512 + places422[i % 8];
     if (flat) {
-      for (int i = 0; i < 8; ++i) macroblockData<depth>(Short8(flatSum<depth>(block[0], i))).store(samples + 8 * i);
+      // There are two kinds of rows, which round halves up or down.
+      const Short8 first = macroblockData<depth>(Short8(flatSum<depth>(block[0], 0)));
+      const Short8 second = macroblockData<depth>(Short8(flatSum<depth>(block[0], 1)));
+      for (int i = 0; i < 8; ++i) {
+        const bool likeFirst = Rounding<depth>::offset(i) == Rounding<depth>::offset(0);
+        (likeFirst ? first : second).store(samples + 8 * i);
+      }
       return;
     }
     Short8 rows[8];
@@ -49,7 +54,6 @@ class TransformedBlocks : public MacroblockHeaders {
 
  private:
   int16_t *macroblocks;
-  uint32_t count = 0;  // of blocks
 };
 
 // Gathers the blocks of a macroblock and transforms them together: for 4:4:4 coding, whose colours are converted
@@ -69,11 +73,11 @@ class TransformedMacroblocks : public MacroblockHeaders {
         step(step),
         planarStep(planarStep) {}
 
-  void finish(int16_t *block, bool) {
-    std::copy_n(block, 64, coefficients + 64 * (Coding::blocks == 8 ? places422[count] : count));
+  void finish(uint32_t i, int16_t *block, bool) {
+    i %= Coding::blocks;
+    std::copy_n(block, 64, coefficients + (Coding::blocks == 8 ? places422[i] : 64 * i));
     std::fill_n(block, 64, int16_t{0});
-    if (++count < Coding::blocks) return;
-    count = 0;
+    if (i + 1 < Coding::blocks) return;
     if (colours) colours->YCbCr2RGB_dec(coefficients, coefficients, 1, flag);
     idct.InverseDCT(coefficients, samples, Coding::blocks, blockTypes, &place);
     ++flag, samples += step, place.planarOffset += planarStep;
@@ -87,7 +91,6 @@ class TransformedMacroblocks : public MacroblockHeaders {
   int16_t *samples;
   uint32_t step, planarStep;
   IDCTStruct place;
-  uint32_t count = 0;  // of the macroblock's blocks
   alignas(16) int16_t coefficients[64 * Coding::blocks];
 };
 

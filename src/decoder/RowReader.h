@@ -92,10 +92,10 @@ struct Coding444 {  // two blocks of each component, twice
 
 // Reads one macroblock row of the codes in data to end. Returns false for a damaged one.
 //
-// output.scaleOf(header) takes the 12 bits with which a macroblock begins, and output.finish(block, flat) the blocks,
-// as they are coded: two blocks late and between the first look-up of a block and its use, so that a transform fills
-// the time in which the processor waits for bits or has mispredicted the end of a block. finish() leaves the block
-// clear but for the DC coefficient; flat blocks have no other.
+// output.scaleOf(header) takes the 12 bits with which a macroblock begins, and output.finish(i, block, flat) the row's
+// i-th coded block: two blocks late and between the first look-up of a block and its use, so that a transform fills the
+// time in which the processor waits for bits or has mispredicted the end of a block. finish() leaves the block clear
+// but for the DC coefficient; flat blocks have no other.
 template <int depth, class Coding, class Output>
 bool readRow(const RowTables &shared, const uint8_t *data, const uint8_t *end, int columns, Output &&output) {
   uint8_t tail[Coding::reach + 64];
@@ -116,7 +116,7 @@ bool readRow(const RowTables &shared, const uint8_t *data, const uint8_t *end, i
     }
     reader.refill();
     const uint32_t scale = output.scaleOf(reader.take(12));
-    const bool listed = std::has_single_bit(scale) && scale < 1 << RowTables::scales;
+    const bool listed = scale && !(scale & (scale - 1)) && scale < 1 << RowTables::scales;
     const CodeTables &tables = listed ? shared.usual : shared.careful;
     const int16_t *values = shared.values + (listed ? std::countr_zero(scale) : 0) * 2 * 64 * 64;
 
@@ -125,7 +125,7 @@ bool readRow(const RowTables &shared, const uint8_t *data, const uint8_t *end, i
       int16_t *block = blocks[count & 3];
       dc[component] += readDC<depth>(reader, tables);
       const Found first = look(reader, tables, false);
-      if (count >= 2) output.finish(blocks[(count - 2) & 3], flat[(count - 2) & 3]);
+      if (count >= 2) output.finish(count - 2, blocks[(count - 2) & 3], flat[(count - 2) & 3]);
       const uint32_t k =
           readAC<depth>(reader, tables, first, values + chroma * 64 * 64, shared.dequantise, chroma, scale, block);
       if (k > 64 * 64) return false;
@@ -133,7 +133,7 @@ bool readRow(const RowTables &shared, const uint8_t *data, const uint8_t *end, i
       block[0] = int16_t(dc[component]);
     }
   }
-  for (uint32_t late = count - 2; late != count; ++late) output.finish(blocks[late & 3], flat[late & 3]);
+  for (uint32_t late = count - 2; late != count; ++late) output.finish(late, blocks[late & 3], flat[late & 3]);
   return reader.bitsBefore(end) >= 0;
 }
 

@@ -17,7 +17,7 @@ struct Blocks {
   std::vector<model::Block> blocks = {};
   std::vector<bool> flat = {};
   uint32_t scaleOf(uint32_t header) const { return fieldModes ? header >> 1 & 1023 : header >> 1; }
-  void finish(int16_t *block, bool isFlat) {
+  void finish(uint32_t, int16_t *block, bool isFlat) {
     std::copy_n(block, 64, blocks.emplace_back().begin());
     std::fill_n(block + 1, 63, int16_t{0});
     flat.push_back(isFlat);

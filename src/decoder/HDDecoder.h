@@ -8,6 +8,7 @@
 #include "Common/resampler/CResampler.h"
 #include "Common/transforms/CInverseDCT.h"
 #include "Common/transforms/ColorConversionDCT.h"
+#include "kro/PictureHeader.h"
 #include "kro/catalogue.h"
 #include "kro/descriptors.h"
 #include "ruk/memory.h"
@@ -33,6 +34,10 @@ class HDDecoder {
   // Decodes macroblock row `currentRow` of `picture` into the raster. Returns KRO_SUCCESS, KRO_ERROR_CODES for a
   // damaged row, or what a formatter or resampler reported.
   virtual int performVLDAndIDCTAndOutputFormatting() = 0;
+
+  // Appends the ancillary packets of a picture to `output`, those of the other field left out, and adds their size to
+  // `count`, which stays within 256. Returns KRO_SUCCESS, or KRO_ERROR_NO_METADATA when the picture has none.
+  static int ExtractMetaData(const uint8_t *header, uint8_t *output, uint32_t *count, picture_header_type kind);
 
   const PicturePass *picture = nullptr;
   uint32_t currentRow = 0;

@@ -41,7 +41,7 @@ int HDDecoder_IntelSSE2::performVLDAndIDCTAndOutputFormatting() {
 bool HDDecoder_IntelSSE2::readSamples(const uint8_t *data) {
   const decoder::MacroblockHeaders headers{macroblockFlags.data(), fieldModes};
   const auto read = [&]<int codeDepth, class Coding>(auto &&output) {
-    return decoder::readRow<codeDepth, Coding>(*tables, data, picture->mbDataEnd, raster.mbColumns, output);
+    return decoder::readRow<codeDepth, Coding>(*tables, data, picture->mbDataEnd, raster.mbColumns, output) >= 0;
   };
   if (transformsBlocks()) {
     if (sampleDepth == 8) return read.operator()<8, Coding422>(decoder::TransformedBlocks<8>(headers, samples.data));

@@ -90,14 +90,14 @@ struct Coding444 {  // two blocks of each component, twice
   static int weights(uint32_t) { return 0; }
 };
 
-// Reads one macroblock row of the codes in data to end. Returns false for a damaged one.
+// Reads one macroblock row of the codes in data to end. Returns the bits that follow it, negative for a damaged row.
 //
 // output.scaleOf(header) takes the 12 bits with which a macroblock begins, and output.finish(i, block, flat) the row's
 // i-th coded block: two blocks late and between the first look-up of a block and its use, so that a transform fills the
 // time in which the processor waits for bits or has mispredicted the end of a block. finish() leaves the block clear
 // but for the DC coefficient; flat blocks have no other.
 template <int depth, class Coding, class Output>
-bool readRow(const RowTables &shared, const uint8_t *data, const uint8_t *end, int columns, Output &&output) {
+int64_t readRow(const RowTables &shared, const uint8_t *data, const uint8_t *end, int columns, Output &&output) {
   uint8_t tail[Coding::reach + 64];
   bool inTail = false;
   BitReader reader{data};
@@ -128,13 +128,13 @@ bool readRow(const RowTables &shared, const uint8_t *data, const uint8_t *end, i
       if (count >= 2) output.finish(count - 2, blocks[(count - 2) & 3], flat[(count - 2) & 3]);
       const uint32_t k =
           readAC<depth>(reader, tables, first, values + chroma * 64 * 64, shared.dequantise, chroma, scale, block);
-      if (k > 64 * 64) return false;
+      if (k > 64 * 64) return -1;
       flat[count & 3] = k == 64;
       block[0] = int16_t(dc[component]);
     }
   }
   for (uint32_t late = count - 2; late != count; ++late) output.finish(late, blocks[late & 3], flat[late & 3]);
-  return reader.bitsBefore(end) >= 0;
+  return reader.bitsBefore(end);
 }
 
 }  // namespace decoder

@@ -21,6 +21,8 @@ enum Field : uint32_t {
   scan = 0x22,              // 8
   compressionID = 0x28,     // 32
   colorVolume = 0x2C,       // lower 3 bits: ColorVolume
+  metadataPresent = 0x5F,   // upper bit
+  metadataLength = 0x60,    // 8: bytes of the packets that end where the next field begins
   scanIndexTag = 0x164,     // 32: 2 when the offsets of the macroblock rows follow
   scanIndexSize = 0x168,    // 32: bytes from the next field to the end of the offsets
   scanIndexRows = 0x16C,    // 16

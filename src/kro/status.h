@@ -5,6 +5,8 @@
 // Codes of operations that no host calls, or that no accepted configuration can cause. The others stand in kro.h.
 enum : int {
   KRO_ERROR_DECODE_MODE = -16,
+  KRO_ERROR_UNLISTED_ID = -26,
+  KRO_ERROR_MACROBLOCK_INDICES = -27,
   KRO_ERROR_CRC = -28,
   KRO_ERROR_BIT_COST = -33,
   KRO_ERROR_OPERATION = -37,

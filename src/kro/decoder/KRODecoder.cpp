@@ -79,3 +79,20 @@ void *KRODecoder::decoder_worker_func(void *slot) {
     }
   return nullptr;
 }
+
+int KRODecoder::extract_metadata(const uint8_t *frame, uint8_t *output) const {
+  const uint8_t kind = frame[pictureHeader::pictureKind];
+  if (kind < PICTURE_HEADER_FRAME || kind > PICTURE_HEADER_FIELD2) return KRO_ERROR_PICTURE_KIND;
+  uint32_t count = 0;
+  if (kind == PICTURE_HEADER_FRAME) {
+    HDDecoder::ExtractMetaData(frame, output, &count, PICTURE_HEADER_FRAME);
+  } else {
+    const uint8_t *second = frame + vcid.frameSize / 2;
+    const bool isSecond = second[pictureHeader::pictureKind] == PICTURE_HEADER_FIELD2;
+    HDDecoder::ExtractMetaData(frame, output, &count, PICTURE_HEADER_FIELD1);
+    HDDecoder::ExtractMetaData(second, output + count, &count,
+                               isSecond ? PICTURE_HEADER_FIELD2 : PICTURE_HEADER_FIELD1);
+  }
+  std::fill(output + count, output + 256, uint8_t{0});
+  return KRO_SUCCESS;
+}

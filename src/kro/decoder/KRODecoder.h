@@ -20,6 +20,13 @@ class KRODecoder : public KROBase, public KROParser {
 
   int decode_frame(const void *input, void *output);
 
+  // The ancillary packets of a frame, zeros behind them, into 256 bytes. Returns KRO_SUCCESS or KRO_ERROR_PICTURE_KIND.
+  int extract_metadata(const uint8_t *frame, uint8_t *output) const;
+
+  // Checks a frame of a compression ID with a fixed size without decoding it: trailers, headers, codes, and that the
+  // rows follow each other without gaps. Returns KRO_SUCCESS or what is wrong.
+  int verify_frame(uint16_t id, const uint8_t *frame);
+
  private:
   // One worker and what its last row returned.
   struct decoder_thread_params {

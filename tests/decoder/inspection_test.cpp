@@ -1,0 +1,60 @@
+// What an instance says about a frame without decoding it.
+#include <gtest/gtest.h>
+
+#include "kro/decoder/KRODecoder.h"
+#include "kro/status.h"
+#include "reference/config.h"
+#include "reference/decode.h"
+#include "reference/pictures.h"
+
+namespace {
+
+TEST(VerifyFrame, FindsDamage) {
+  for (uint32_t id : {1243, 1256, 1260}) {
+    const model::Record r = model::findRecord(id);
+    const std::vector<uint8_t> whole = model::writeFrame(r, {}, model::randomPictures(1, r, false));
+    const size_t last = whole.size() / (r.fieldPictures ? 2 : 1) - 1;
+    KRODecoder decoder;
+    EXPECT_EQ(decoder.verify_frame(uint16_t(id), whole.data()), KRO_SUCCESS) << id;
+
+    const struct {
+      size_t at;
+      uint8_t change;
+      int status;
+    } damages[] = {{last, 1, KRO_ERROR_CRC},
+                   {0x2B, 1, KRO_ERROR_CRC},
+                   {3, 4, KRO_ERROR_BITSTREAM},
+                   {0x170, 1, KRO_ERROR_CODES},
+                   {0x170 + 4 * 5 + 3, 4, KRO_ERROR_MACROBLOCK_INDICES}};
+    for (const auto &damage : damages) {
+      std::vector<uint8_t> frame = whole;
+      frame[damage.at] ^= damage.change;
+      EXPECT_EQ(decoder.verify_frame(uint16_t(id), frame.data()), damage.status) << id << ", byte " << damage.at;
+    }
+  }
+}
+
+TEST(ExtractMetaData, KeepsThePacketsOfAField) {
+  // Packets of 11 and 9 bytes, on lines 20 and 583.
+  const std::vector<uint8_t> packets = {0xFF, 20, 0, 1, 2, 4, 5, 6, 7, 8, 9,  //
+                                        0xFF, 71, 4, 1, 2, 2, 5, 6, 9};
+  std::vector<uint8_t> header(640);
+  std::copy(packets.begin(), packets.end(), header.begin() + 0x164 - 20);
+  header[0x60] = 20;
+
+  uint8_t output[512];
+  const auto extract = [&](picture_header_type kind, uint32_t count) {
+    const int status = HDDecoder::ExtractMetaData(header.data(), output, &count, kind);
+    return status ? status : int(count);
+  };
+  EXPECT_EQ(extract(PICTURE_HEADER_FRAME, 0), KRO_ERROR_NO_METADATA);
+  header[0x5F] = 0x80;
+  EXPECT_EQ(extract(PICTURE_HEADER_FRAME, 0), 20);
+  EXPECT_TRUE(std::equal(packets.begin(), packets.end(), output));
+  EXPECT_EQ(extract(PICTURE_HEADER_FIELD1, 0), 11);
+  EXPECT_EQ(extract(PICTURE_HEADER_FIELD2, 0), 9);
+  EXPECT_TRUE(std::equal(packets.begin() + 11, packets.end(), output));
+  EXPECT_EQ(extract(PICTURE_HEADER_FRAME, 240), 251);  // 256 bytes have no room for both
+}
+
+}  // namespace

@@ -1,4 +1,4 @@
-// Every accepted 8-bit raster, written from random macroblock data in runs of any length.
+// Every accepted 8-bit raster, written from random macroblock data in runs of any length, or from a resampler's lines.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -69,56 +69,53 @@ std::string describe(const model::Config &c, const model::Record &r) {
   return out.str();
 }
 
+// Where line `line` of a decoded picture, counted at the resolution of the raster, goes in the raster. -1: nowhere.
+int rasterLine(const model::Config &c, const model::Record &r, int field, int line) {
+  if (c.resolution > 1) return line;
+  if (!model::oneField(c)) return r.fieldPictures ? 2 * line + field : line;
+  if (r.fieldPictures) return line;
+  return line % 2 == model::fieldOf(c) ? line / 2 : -1;
+}
+
 void checkMacroblocks(const model::Config &c, const model::Record &r, std::mt19937 &random) {
   const model::Raster raster = model::rasterOf(c, r);
+  const model::LineFormat format = model::lineFormat(c, r);
   const auto formatter = formatterOf(c, r);
   ASSERT_TRUE(formatter) << describe(c, r);
   const FormatterInfo_t info = infoOf(c, r, raster);
   ASSERT_EQ(formatter->OutputDataFormatSetParameters(&info), FMT_OK);
 
   std::vector<uint8_t> written(raster.size + 2 * guard, 0xA5), expected = written;
-  const int n = int(c.resolution), pictureLines = r.fieldPictures ? r.height / 2 : r.height;
-  const int rowLines = n > 1 && r.fieldPictures ? 32 / n : 16 / n;
-  const int columns = (r.width + 15) / 16, size = r.codedRGB ? 768 : 512;
-  const bool alone = model::oneField(c);
+  const int n = int(c.resolution), rowLines = n > 1 && r.fieldPictures ? 32 / n : 16 / n;
+  const int rows = ((r.fieldPictures ? r.height / 2 : r.height) + 15) / 16, columns = (r.width + 15) / 16;
+  const size_t size = r.codedRGB ? 768 : 512, columnBytes = raster.packedRow / size_t(raster.pixels) * size_t(16 / n);
   for (int field = 0; field < (r.fieldPictures ? 2 : 1); ++field) {
-    if (alone && r.fieldPictures && field != model::fieldOf(c)) continue;
-    for (int row = 0; 16 * row < pictureLines; ++row) {
-      std::vector<int16_t> macroblocks(size_t(columns * size));
+    if (r.fieldPictures && model::oneField(c) && field != model::fieldOf(c)) continue;
+    for (int row = 0; row < rows; ++row) {
+      std::vector<int16_t> macroblocks(size_t(columns) * size);
       for (int16_t &sample : macroblocks) sample = int16_t(randomSample(random));
 
-      uint64_t start = UINT64_MAX;
+      uint64_t start = raster.size;
       for (int k = 0; k < rowLines; ++k) {
-        int line = rowLines * row + k;
-        if (n == 1 && line >= pictureLines) break;
-        if (n == 1 && alone && !r.fieldPictures) {
-          if (line % 2 != model::fieldOf(c)) continue;
-          line /= 2;
-        }
-        if (n == 1 && !alone && r.fieldPictures) line = 2 * line + field;
-        if (line >= raster.lines) break;
+        const int line = rasterLine(c, r, field, rowLines * row + k);
+        if (line < 0 || line >= raster.lines) continue;
         const uint64_t at = model::placeOf(c, raster, line).line;
         start = std::min(start, at);
-        model::writeLine(model::lineFormat(c, r), lineOf(macroblocks, r, n, raster.pixels, k), &expected[guard + at],
-                         nullptr, raster.row);
+        model::writeLine(format, lineOf(macroblocks, r, n, raster.pixels, k), &expected[guard + at], nullptr, 0);
       }
-      if (start == UINT64_MAX) continue;
 
-      OutPutFormattingStruct record;
-      record.lastMBRow = 16 * (row + 1) >= pictureLines;
-      const int bytes = int(raster.packedRow) / raster.pixels;
+      const OutPutFormattingStruct record{row == rows - 1};
       for (int m = 0, run; m < columns; m += run) {
         run = std::min(columns - m, 1 + int(random() % 9));
-        const int width = std::min(16 * run, r.width - 16 * m);
-        ASSERT_EQ(formatter->ExtractInterleavedDataFromMBData2(&macroblocks[size_t(m * size)],
-                                                               &written[guard + start + size_t(16 / n * m * bytes)],
-                                                               uint32_t(width), &record),
+        const uint32_t width = uint32_t(std::min(16 * run, r.width - 16 * m));
+        uint8_t *const to = &written[guard + start + size_t(m) * columnBytes];
+        ASSERT_EQ(formatter->ExtractInterleavedDataFromMBData2(&macroblocks[size_t(m) * size], to, width, &record),
                   FMT_OK);
       }
     }
   }
   const auto differing = std::mismatch(written.begin(), written.end(), expected.begin()).first - written.begin();
-  ASSERT_EQ(written, expected) << describe(c, r) << ", first at byte " << differing - guard;
+  ASSERT_TRUE(written == expected) << describe(c, r) << ", first at byte " << differing - guard;
 }
 
 TEST(OutputFormatters, WriteMacroblocksLikeTheModel) {
@@ -154,7 +151,7 @@ void checkLine(const model::Config &c, const model::Record &r, CDCTOutputFormatt
   ASSERT_EQ(formatter.ExtractInterleavedDataFromPlanarData(planes[0].data(), planes[1].data(), planes[2].data(),
                                                            &written[guard], nullptr),
             FMT_OK);
-  ASSERT_EQ(written, expected) << describe(c, r);
+  ASSERT_TRUE(written == expected) << describe(c, r);
 }
 
 TEST(OutputFormatters, WriteResampledLinesLikeTheModel) {

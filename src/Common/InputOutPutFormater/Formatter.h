@@ -7,9 +7,9 @@
 // What the operations of a formatter return.
 enum FormatterStatus {
   FMT_OK = 0,
-  FMT_NOT_CONFIGURED = -1,   // the set-parameter operation has not run
-  FMT_NULL_BUFFER = -2,      // no source or no destination
-  FMT_NOT_PROVIDED = -8,     // the class has no such operation
+  FMT_NOT_CONFIGURED = -1,  // the set-parameter operation has not run
+  FMT_NULL_BUFFER = -2,     // no source or no destination
+  FMT_NOT_PROVIDED = -8,    // the class has no such operation
 };
 
 // Base of all pixel formatters: the description of the caller's raster. A formatter belongs to one worker.

@@ -15,6 +15,9 @@
 //     static constexpr int sampleBytes = 1;
 //     static void put(const Pixels &pixels, const ComponentOrder &order, uint8_t *dst);
 //   };
+//
+// A further raster takes a format, its classes in a file like OptOutputFormatterYUV_UCHAR.cpp, and a row in
+// Factory.cpp.
 namespace formatters {
 
 template <class Pixels, int run, class Given>
@@ -41,7 +44,7 @@ void writeLine(const Source &source, int pixels, const ComponentOrder &order, ui
   std::memcpy(dst + x * bytes, rest, size_t((pixels - x) * bytes));
 }
 
-// Writes macroblock data.
+// Writes macroblock data. A class that takes lines of a resampler, too, has that as its base.
 template <template <int reduction> class Line, class Format, class Base = CDCTOutputFormatter>
 class MacroblockFormatter : public Base {
  public:
@@ -87,7 +90,8 @@ class LineFormatter : public CDCTOutputFormatter {
     if (!y || !cb || !cr || !raster) return FMT_NULL_BUFFER;
     const PlanarLine<Sample> line{static_cast<const Sample *>(y), static_cast<const Sample *>(cb),
                                   static_cast<const Sample *>(cr)};
-    writeLine<Format>(line, info.width, componentOrder(info.componentOrder), raster);
+    const ComponentOrder order = componentOrder(info.componentOrder);
+    writeLine<Format>(line, info.width, order, raster);
     return FMT_OK;
   }
 };

@@ -21,22 +21,29 @@ void storeBytes(const Pixels422 &p, const ComponentOrder &order, uint8_t *dst) {
     store(dst + 16 * i, shuffleBytes(bytePairs<clampReserved>(chroma[i], p.y[i]), order.shuffle));
 }
 
+// Four registers of pixels; without a fourth component only 12 bytes of each count.
+inline void storeFour(const Words (&pixels)[4], int samplesPerPixel, uint8_t *dst) {
+  if (samplesPerPixel == 4) {
+    for (int i = 0; i < 4; ++i) store(dst + 16 * i, pixels[i]);
+    return;
+  }
+  const __m128i a = __m128i(pixels[0]), b = __m128i(pixels[1]), c = __m128i(pixels[2]), d = __m128i(pixels[3]);
+  store(dst, Words(a | _mm_slli_si128(b, 12)));
+  store(dst + 16, Words(_mm_srli_si128(b, 4) | _mm_slli_si128(c, 8)));
+  store(dst + 32, Words(_mm_srli_si128(c, 8) | _mm_slli_si128(d, 4)));
+}
+
 template <bool clampReserved>
 void storeBytes(const Pixels444 &p, const ComponentOrder &order, uint8_t *dst) {
-  __m128i four[4];
+  const auto &[red, green, blue] = p.component;
+  Words pixels[4];
   for (int i = 0; i < 2; ++i) {
-    const Words redGreen = bytePairs<clampReserved>(p.component[0][i], p.component[1][i]);
-    const Words blueAlpha = bytePairs<clampReserved>(p.component[2][i], Words{}) | 0xFF00;
-    four[2 * i] = __m128i(shuffleBytes(interleaveLow(redGreen, blueAlpha), order.shuffle));
-    four[2 * i + 1] = __m128i(shuffleBytes(interleaveHigh(redGreen, blueAlpha), order.shuffle));
+    const Words redGreen = bytePairs<clampReserved>(red[i], green[i]);
+    const Words blueAlpha = bytePairs<clampReserved>(blue[i], Words{}) | 0xFF00;
+    pixels[2 * i] = shuffleBytes(interleaveLow(redGreen, blueAlpha), order.shuffle);
+    pixels[2 * i + 1] = shuffleBytes(interleaveHigh(redGreen, blueAlpha), order.shuffle);
   }
-  if (order.samplesPerPixel == 4) {
-    for (int i = 0; i < 4; ++i) store(dst + 16 * i, Words(four[i]));
-  } else {  // 12 bytes each
-    store(dst, Words(four[0] | _mm_slli_si128(four[1], 12)));
-    store(dst + 16, Words(_mm_srli_si128(four[1], 4) | _mm_slli_si128(four[2], 8)));
-    store(dst + 32, Words(_mm_srli_si128(four[2], 8) | _mm_slli_si128(four[3], 4)));
-  }
+  storeFour(pixels, order.samplesPerPixel, dst);
 }
 
 }  // namespace formatters

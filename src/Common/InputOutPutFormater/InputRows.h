@@ -24,10 +24,7 @@ struct CodedSamples {
   int shift;
 
   explicit CodedSamples(int depth) : shift(16 - depth) {}
-  Words operator()(Words v) const {
-    const uint16_t half = uint16_t(0x8000 >> shift);  // a variable, so that sanitised builds take it for 16 bits
-    return (addSaturated(v, uint16_t(1 << shift >> 1)) >> shift) - half;
-  }
+  Words operator()(Words v) const { return (addSaturated(v, 1 << shift >> 1) >> shift) - allWords(0x8000 >> shift); }
 };
 
 // Zeros from a lane on.

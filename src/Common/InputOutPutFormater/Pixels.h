@@ -37,9 +37,8 @@ inline Words shuffleBytes(Words v, const uint8_t (&order)[16]) {
   return Words(_mm_shuffle_epi8(__m128i(v), __m128i(load(order))));
 }
 
-inline Words addSaturated(Words v, uint16_t all) {
-  return Words(_mm_adds_epu16(__m128i(v), _mm_set1_epi16(short(all))));
-}
+inline Words allWords(int value) { return Words(_mm_set1_epi16(short(value))); }
+inline Words addSaturated(Words v, int value) { return Words(_mm_adds_epu16(__m128i(v), __m128i(allWords(value)))); }
 
 template <class Function>
 Pixels422 eachSample(const Pixels422 &p, Function f) {

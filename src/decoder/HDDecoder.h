@@ -13,7 +13,7 @@
 #include "kro/descriptors.h"
 #include "ruk/memory.h"
 
-// A picture that all workers decode together, and where it goes.
+// A picture that several workers decode together, and where it goes.
 struct PicturePass {
   const uint8_t *scanIndex = nullptr;  // offsets of the macroblock rows in mbData: 32 bits, big-endian
   const uint8_t *mbData = nullptr;

@@ -80,7 +80,8 @@ template <int depth>
 struct Coding422 {  // Y0 Y1 Cb0 Cr0 Y2 Y3 Cb1 Cr1
   static constexpr uint32_t blocks = 8;
   static constexpr int reach = 1536;  // more bytes than a macroblock can take
-  static int component(uint32_t block) { return block & 2 ? 1 + int(block & 1) : 0; }
+  static constexpr uint8_t components[blocks] = {0, 0, 1, 2, 0, 0, 1, 2};
+  static uint32_t component(uint32_t block) { return components[block]; }
   static int weights(uint32_t block) { return block >> 1 & 1; }
 };
 struct Coding444 {  // two blocks of each component, twice
@@ -121,7 +122,8 @@ int64_t readRow(const RowTables &shared, const uint8_t *data, const uint8_t *end
     const int16_t *values = shared.values + (listed ? std::countr_zero(scale) : 0) * 2 * 64 * 64;
 
     for (uint32_t i = 0; i < Coding::blocks; ++i, ++count) {
-      const int chroma = Coding::weights(i), component = Coding::component(i);
+      const int chroma = Coding::weights(i);
+      const auto component = Coding::component(i);
       int16_t *block = blocks[count & 3];
       dc[component] += readDC<depth>(reader, tables);
       const Found first = look(reader, tables, false);

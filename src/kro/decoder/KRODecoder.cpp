@@ -17,12 +17,12 @@ int KRODecoder::set_num_resources(unsigned long count) {
   slots.clear();
   slots.reserve(1 + helpers);
   tasks.reserve(helpers);
+  pictures.reserve(2);
   while (slots.size() < slots.capacity()) {
     auto core = std::make_unique<HDDecoder_IntelSSE2>(&uncompInfo, &compInfo, &vcid, colorVolume);
     if (!core->setParameters(dctInfo, formatterInfo, resampleData)) return KRO_ERROR_SETUP;
     if (!tables) tables = core->makeTables();
     core->tables = tables;
-    core->picture = &picture;
     slots.push_back({std::move(core), this, KRO_SUCCESS});
   }
   return KRO_SUCCESS;
@@ -34,35 +34,52 @@ int KRODecoder::decode_frame(const void *input, void *output) {
   if (reinterpret_cast<uintptr_t>(raster) % 16) return KRO_ERROR_OUTPUT_ALIGNMENT;
   if (pictureHeader::read32(frame + pictureHeader::compressionID) != compressionID) return KRO_ERROR_NOT_INITIALIZED;
 
-  const uint32_t pictures = vcid.frameCoded ? 1 : 2, size = vcid.frameSize / pictures;
-  for (uint32_t p = 0; p < pictures; ++p) {
+  const uint32_t count = vcid.frameCoded ? 1 : 2, size = vcid.frameSize / count;
+  for (uint32_t p = 0; p < count; ++p) {
     const uint8_t kind = frame[p * size + pictureHeader::pictureKind];
     const bool isField = kind == PICTURE_HEADER_FIELD1 || kind == PICTURE_HEADER_FIELD2;
     if (vcid.frameCoded ? kind != PICTURE_HEADER_FRAME : !isField) return KRO_ERROR_PICTURE_KIND;
   }
-  if (vcid.frameCoded) return decodePicture(frame, size, raster, false);
 
-  const DF_BufferFieldOrder_t order = uncompInfo.bufferFieldOrder;
-  const bool split = uncompInfo.componentType == DF_COMPONENT_10BIT_2_8;  // a plane of low bits comes first
-  const size_t line = formatterInfo.outputRowBytes, field = line * height;
-  const size_t second = order == DF_FIELDS_I_STACKED       ? field + split * field / 4 + formatterInfo.interFieldGap
-                        : order == DF_FIELDS_I_INTERLEAVED ? (split ? line / 4 : line)
-                                                           : 0;
-  int status = KRO_SUCCESS;
-  if (order != DF_FIELDS_I_FIELD2_ONLY) status = decodePicture(frame, size, raster, false);
-  if (order != DF_FIELDS_I_FIELD1_ONLY && !status) status = decodePicture(frame + size, size, raster + second, true);
-  return status;
+  pictures.clear();
+  for (uint32_t p = 0; p < count; ++p) {
+    if (!isWanted(p)) continue;
+    cursor = frame + p * size;
+    if (ParsePictureHeader(vcid.height)) return KRO_ERROR_BITSTREAM;
+    constexpr uint32_t trailerSize = 4;
+    pictures.push_back({scanIndex, cursor + headerSize, cursor + size - trailerSize, raster + fieldOffset(p), p == 1});
+  }
+  return decodeRows();
 }
 
-int KRODecoder::decodePicture(const uint8_t *start, uint32_t size, uint8_t *output, bool secondField) {
-  cursor = start;
-  if (ParsePictureHeader(vcid.height)) return KRO_ERROR_BITSTREAM;
-  constexpr uint32_t trailerSize = 4;
-  picture = {scanIndex, start + headerSize, start + size - trailerSize, output, secondField};
-  nextRow = 0;
+bool KRODecoder::isWanted(uint32_t picture) const {
+  const DF_BufferFieldOrder_t order = uncompInfo.bufferFieldOrder;
+  return vcid.frameCoded || order != (picture == 0 ? DF_FIELDS_I_FIELD2_ONLY : DF_FIELDS_I_FIELD1_ONLY);
+}
 
+size_t KRODecoder::fieldOffset(uint32_t picture) const {
+  if (picture == 0) return 0;
+  const bool split = uncompInfo.componentType == DF_COMPONENT_10BIT_2_8;  // a plane of low bits comes first
+  const size_t line = formatterInfo.outputRowBytes, field = line * height;
+  switch (uncompInfo.bufferFieldOrder) {
+    case DF_FIELDS_I_INTERLEAVED:
+      return split ? line / 4 : line;
+    case DF_FIELDS_I_STACKED:
+      return field + (split ? field / 4 : 0) + formatterInfo.interFieldGap;
+    default:
+      return 0;
+  }
+}
+
+int KRODecoder::decodeRows() {
+  nextRow = 0;
+  for (decoder_thread_params &slot : slots) slot.status = KRO_SUCCESS;
   tasks.clear();
-  for (size_t i = 1; i < slots.size(); ++i) tasks.push_back(threadPool.add_task(decoder_worker_func, &slots[i]));
+  try {
+    for (size_t i = 1; i < slots.size(); ++i) tasks.push_back(threadPool.add_task(decoder_worker_func, &slots[i]));
+  } catch (...) {
+    // The workers that have been told take the rows of the others too.
+  }
   decoder_worker_func(&slots[0]);
   threadPool.wait_all(tasks);
   const auto failed = std::find_if(slots.begin(), slots.end(), [](const auto &slot) { return slot.status; });
@@ -71,12 +88,16 @@ int KRODecoder::decodePicture(const uint8_t *start, uint32_t size, uint8_t *outp
 
 void *KRODecoder::decoder_worker_func(void *slot) {
   auto &[core, instance, status] = *static_cast<decoder_thread_params *>(slot);
-  status = KRO_SUCCESS;
-  while (!status && (core->currentRow = instance->nextRow++) < instance->mbRows) try {
+  const auto rows = uint32_t(instance->pictures.size()) * instance->mbRows;
+  for (uint32_t row; !status && (row = instance->nextRow++) < rows;) {
+    core->picture = &instance->pictures[row / instance->mbRows];
+    core->currentRow = row % instance->mbRows;
+    try {
       status = core->performVLDAndIDCTAndOutputFormatting();
     } catch (...) {
       status = KRO_ERROR_EXCEPTION;
     }
+  }
   return nullptr;
 }
 

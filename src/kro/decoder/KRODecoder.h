@@ -35,13 +35,15 @@ class KRODecoder : public KROBase, public KROParser {
     int status;
   };
 
-  int decodePicture(const uint8_t *start, uint32_t size, uint8_t *output, bool secondField);
+  bool isWanted(uint32_t picture) const;
+  size_t fieldOffset(uint32_t picture) const;
+  int decodeRows();
   static void *decoder_worker_func(void *slot);
 
   std::vector<decoder_thread_params> slots;
   std::vector<std::shared_ptr<ruk::thread_task>> tasks;
   ruk::thread_pool threadPool;  // serves all slots but the first
 
-  PicturePass picture;
-  alignas(64) std::atomic<uint32_t> nextRow;  // that no slot has claimed
+  std::vector<PicturePass> pictures;          // of the frame, as far as the raster holds them
+  alignas(64) std::atomic<uint32_t> nextRow;  // of all pictures, that no slot has claimed
 };

@@ -13,7 +13,7 @@ namespace {
 using Line = std::vector<int16_t>;
 using Lines = std::map<ptrdiff_t, std::array<Line, 3>>;  // by their distance from the first one
 
-uint8_t raster[1];  // never written
+uint8_t raster[1 << 20];  // addresses only: nothing is written
 
 // Keeps the lines that it gets.
 template <class Sample>
@@ -80,7 +80,7 @@ TEST(Resamplers, PutWidenedLinesInTheirFields) {
     Recorder<int16_t> recorder;
     recorder.width = data.outputWidth;
     resampler.SetResamplerParameters(&data);
-    const FilterStruct lines{0, 5, raster, nullptr};
+    const FilterStruct lines{0, 5, raster, raster};
     ASSERT_EQ(resampler.Resample(planes.data(), nullptr, &recorder, &lines), 0);
     EXPECT_EQ(recorder.lines, want) << "order " << c.order << ", frame coded " << c.frameCoded;
   }
@@ -118,7 +118,7 @@ TYPED_TEST(DraftResamplers, WidenBytes) {
     Recorder<uint8_t> recorder;
     recorder.width = data.outputWidth;
     resampler.SetResamplerParameters(&data);
-    const FilterStruct lines{2, 3, raster, nullptr};
+    const FilterStruct lines{2, 3, raster, raster};
     ASSERT_EQ(resampler.Resample(planes.data(), nullptr, &recorder, &lines), 0);
     EXPECT_EQ(recorder.lines, want) << width;
   }
@@ -143,7 +143,7 @@ TEST(Resamplers, NarrowPlanes) {
 TEST(Resamplers, ReportWhatTheyCannotDo) {
   const std::vector<int16_t> planes(2 * 12 * 16);
   ICodecResampleData_t data{1, 12, 16, 16, DF_FilterType_t(5), {}};
-  const FilterStruct lines{0, 4, raster, nullptr};
+  const FilterStruct lines{0, 4, raster, raster};
   Recorder<int16_t> recorder;
   recorder.width = 16;
   COptQualityPolyLine resampler;

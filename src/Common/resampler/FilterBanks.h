@@ -9,7 +9,7 @@
 struct FILTERBANK {
   struct Phase {
     int first;  // sample under the first tap, counted from the first one of the group
-    std::array<int16_t, 16> taps;
+    alignas(16) std::array<int16_t, 16> taps;
   };
   int outputs, inputs;
   int window;  // taps that are applied: 8 or 16

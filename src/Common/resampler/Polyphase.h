@@ -11,21 +11,28 @@ namespace resampler {
 // How far the filters reach beyond the ends of a line when they work on four groups at a time.
 constexpr int before = 7, after = 32;
 
-// The sums of four groups.
+// value / 2^bits to the nearest integer. Halves are rounded up, or away from zero.
+template <bool up>
+constexpr int rounded(int value, int bits) {
+  return (value + (1 << (bits - 1)) + (up ? 0 : value >> 31)) >> bits;
+}
+
+// The filtered samples of four groups, divided by 2^bits.
 struct PlainSums {
-  template <const FILTERBANK &bank>
-  static void add(const int16_t *group, int32_t *sums) {
+  template <const FILTERBANK &bank, int bits, bool up>
+  static void filter(const int16_t *group, int16_t *out) {
     for (int i = 0; i < 4 * bank.outputs; ++i) {
       const FILTERBANK::Phase &phase = bank.phases[size_t(i % bank.outputs)];
       const int16_t *window = group + i / bank.outputs * bank.inputs + phase.first;
-      sums[i] = 0;
-      for (int k = 0; k < bank.window; ++k) sums[i] += phase.taps[size_t(k)] * window[k];
+      int sum = 0;
+      for (int k = 0; k < bank.window; ++k) sum += phase.taps[size_t(k)] * window[k];
+      out[i] = int16_t(rounded<up>(sum, bits));
     }
   }
 };
 struct SimdSums {
-  template <const FILTERBANK &bank>
-  static void add(const int16_t *group, int32_t *sums) {
+  template <const FILTERBANK &bank, int bits, bool up>
+  static void filter(const int16_t *group, int16_t *out) {
     const auto load = [](const int16_t *p) { return _mm_loadu_si128(reinterpret_cast<const __m128i *>(p)); };
     const auto products = [&](int i) {
       const FILTERBANK::Phase &phase = bank.phases[size_t(i % bank.outputs)];
@@ -35,14 +42,15 @@ struct SimdSums {
       return sum;
     };
 #pragma GCC unroll 4
-    for (int i = 0; i < 4 * bank.outputs; i += 4)
-      _mm_storeu_si128(reinterpret_cast<__m128i *>(sums + i),
-                       _mm_hadd_epi32(_mm_hadd_epi32(products(i), products(i + 1)),
-                                      _mm_hadd_epi32(products(i + 2), products(i + 3))));
+    for (int i = 0; i < 4 * bank.outputs; i += 4) {
+      __m128i sums = _mm_hadd_epi32(_mm_hadd_epi32(products(i), products(i + 1)),
+                                    _mm_hadd_epi32(products(i + 2), products(i + 3)));
+      if (!up) sums = _mm_add_epi32(sums, _mm_srai_epi32(sums, 31));
+      sums = _mm_srai_epi32(_mm_add_epi32(sums, _mm_set1_epi32(1 << (bits - 1))), bits);
+      _mm_storel_epi64(reinterpret_cast<__m128i *>(out + i), _mm_packs_epi32(sums, sums));
+    }
   }
 };
-
-// A rule says how samples enter a filter and what becomes of a sum.
 
 // Copies every `step`th sample, n of them, to `work` and repeats the first and the last one, as far as filters reach.
 template <class Rule, class Sample>
@@ -56,49 +64,53 @@ const int16_t *prolong(const Sample *line, int n, int step, int16_t *work) {
 
 template <class Sums, const FILTERBANK &bank, class Rule, class Sample>
 void filterGroups(const int16_t *samples, int groups, Sample *out) {
-  const auto filterFour = [&](int group, Sample *to) {
-    int32_t sums[4 * bank.outputs];
-    Sums::template add<bank>(samples + group * bank.inputs, sums);
-    for (int i = 0; i < 4 * bank.outputs; ++i) to[i] = Sample(Rule::leave(sums[i], bank.shift));
-  };
-  int group = 0;
-  for (; group + 4 <= groups; group += 4) filterFour(group, out + group * bank.outputs);
-  if (group == groups) return;
-  Sample rest[4 * bank.outputs];
-  filterFour(group, rest);
-  std::copy_n(rest, (groups - group) * bank.outputs, out + group * bank.outputs);
+  constexpr int most = 64;
+  int16_t filtered[most * bank.outputs];
+  for (; groups > 0; groups -= most, samples += most * bank.inputs) {
+    const int count = std::min(groups, most);
+    for (int i = 0; i < count; i += 4)
+      Sums::template filter<bank, bank.shift + Rule::extraBits, Rule::roundsUp>(samples + i * bank.inputs,
+                                                                                filtered + i * bank.outputs);
+    for (int i = 0; i < count * bank.outputs; ++i) *out++ = Sample(Rule::leave(filtered[i]));
+  }
 }
 
-// Changes the width of a line of n samples. `work` has room for `before` and `after` samples more.
+// Changes the width of a line of n samples. A rule, below, says how they enter and leave the filter. `work` has room
+// for `before` and `after` samples more.
 template <class Sums, const FILTERBANK &bank, class Rule, class Sample>
 void polyphase(const Sample *line, int n, int16_t *work, Sample *out) {
   filterGroups<Sums, bank, Rule>(prolong<Rule>(line, n, 1, work), (n + bank.inputs - 1) / bank.inputs, out);
 }
 
-// value / 2^bits to the nearest integer, halves away from zero.
-constexpr int rounded(int value, int bits) { return (value + (1 << (bits - 1)) - (value < 0)) >> bits; }
-
 // Samples at the 10-bit scale pass the filters with a precision of 8 bits, as multiples of 4 around 0.
-struct Narrowed {
-  static int enter(int x) { return 4 * rounded(std::clamp(x, -508, 507), 2); }
-  static int leave(int sum, int shift) { return std::clamp(4 * rounded(sum, shift + 2), -508, 507); }
+struct EightBits {
+  static constexpr int extraBits = 2;
+  static constexpr bool roundsUp = false;
+  static int cut(int x) { return 4 * rounded<false>(x, 2); }
 };
-struct Widened {
-  static int enter(int x) { return Narrowed::enter(x - 512); }
-  static int leave(int sum, int shift) { return 512 + 4 * std::clamp(rounded(sum, shift + 2), -127, 126); }
+struct Narrowed : EightBits {
+  static int enter(int x) { return cut(std::clamp(x, -508, 507)); }
+  static int leave(int x) { return std::min(4 * std::clamp(x, -127, 127), 507); }
+};
+struct Widened : EightBits {
+  static int enter(int x) { return cut(std::clamp(x, 4, 1019) - 512); }
+  static int leave(int x) { return 512 + 4 * std::clamp(x, -127, 126); }
 };
 // The same for bytes.
-struct NarrowedBytes {
+struct NarrowedBytes : EightBits {
   static int enter(int x) { return std::clamp(4 * x - 512, -508, 507); }
-  static int leave(int sum, int shift) { return 128 + std::clamp(rounded(sum, shift + 2), -128, 127); }
+  static int leave(int x) { return 128 + std::clamp(x, -128, 127); }
 };
-struct WidenedBytes {
+struct WidenedBytes : EightBits {
   static int enter(int x) { return 4 * x - 512; }
-  static int leave(int sum, int shift) { return 128 + std::clamp(rounded(sum, shift + 2), -127, 126); }
+  static int leave(int x) { return 128 + std::clamp(x, -127, 126); }
 };
+
 struct PlainBytes {
+  static constexpr int extraBits = 0;
+  static constexpr bool roundsUp = true;
   static int enter(int x) { return x; }
-  static int leave(int sum, int shift) { return std::clamp((sum + (1 << (shift - 1))) >> shift, 0, 255); }
+  static int leave(int x) { return std::clamp(x, 0, 255); }
 };
 
 }  // namespace resampler

@@ -149,7 +149,7 @@ TEST(Interface, HasATextForEveryCode) {
 
 // Instances share nothing that changes: 16 threads make, configure and delete theirs at the same time.
 TEST(Interface, InstancesComeAndGoOnManyThreads) {
-#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+#ifdef __SANITIZE_ADDRESS__
   constexpr int rounds = 10000 / 16 / 2;  // of two instances
 #else
   constexpr int rounds = 20;

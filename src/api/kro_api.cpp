@@ -3,10 +3,10 @@
 #include "kro.h"
 #pragma GCC visibility pop
 
-#include <algorithm>
 #include <atomic>
 #include <cstring>
 #include <memory>
+#include <type_traits>
 
 #include "api/configuration.h"
 #include "kro/KROEncoder.h"
@@ -18,8 +18,6 @@ struct _KRO_Encoder final : KROEncoder {};
 struct _KRO_Decoder final : KRODecoder {};
 
 namespace {
-
-constexpr uint32_t MAX_THREADS_ENCODE = 64, MAX_THREADS_DECODE = 48;
 
 std::atomic<bool> KRO_initialized = false;
 
@@ -36,12 +34,12 @@ int guarded(Call call) {
 int apply(const api::Configuration &c, uint32_t threads, _KRO_Encoder &encoder) {
   encoder.skipColorTransform = c.colorVolume != CV_RGB_1 && c.colorVolume != CV_RGB_3;
   if (const int status = encoder.set_io_types(&c.comp, &c.uncomp, CODEC_OP_ENCODE)) return status;
-  return encoder.set_threads(std::min(threads, MAX_THREADS_ENCODE));
+  return encoder.set_threads(threads);
 }
 
 int apply(const api::Configuration &c, uint32_t threads, _KRO_Decoder &decoder) {
   if (const int status = decoder.set_io_types(&c.comp, &c.uncomp, CODEC_OP_DECODE)) return status;
-  return decoder.set_num_resources(std::min(threads, MAX_THREADS_DECODE));
+  return decoder.set_num_resources(threads);
 }
 
 template <class Instance>

@@ -4,7 +4,7 @@
  * A host calls KRO_Initialize once, creates an encoder or a decoder for one compression ID and one layout of
  * uncompressed frames, passes frames through it, and deletes it:
  *
- *   _KRO_Encoder *encoder;
+ *   _KRO_Encoder *encoder = NULL;
  *   uint32_t written;
  *   KRO_Initialize();
  *   int status = KRO_CreateEncoder(1238, DF_COMPONENT_UCHAR, KRO_VOLUME_YCBCR_0, DF_ORDER_CBYCRY,
@@ -111,7 +111,7 @@ typedef enum KRO_ColorVolumeFlag_t {
   KRO_VOLUME_YCBCR_5 = 32
 } KRO_ColorVolumeFlag_t;
 
-/* Colour space of a raster, for users of the library's own classes; no function takes it. */
+/* Colour space of a raster. It follows from the component order, so no function takes it. */
 typedef enum DF_ColorSpace_t {
   DF_CS_SINGLE = 1,
   DF_CS_RGB = 2,
@@ -166,6 +166,7 @@ typedef enum KRO_Status_t {
   KRO_ERROR_ENCODER_ROW_BYTES = -22, /* the row bytes are not a multiple of 16 */
   KRO_ERROR_DECODER_ROW_BYTES = -23, /* likewise */
   KRO_ERROR_SETUP = -32,             /* the gap is not a multiple of 16, or a combination is not offered */
+  KRO_ERROR_BIT_COST = -33,          /* as KRO_ERROR_OVERFLOW */
   KRO_ERROR_UNEXPECTED = -1000,      /* an unexpected failure, such as memory that has run out */
   KRO_ERROR_COMPRESSION_ID = -1001,  /* not in the table above */
   KRO_ERROR_COMBINATION = -1002,     /* the colour volume or the fields don't go with the other parameters */
@@ -202,11 +203,12 @@ int KRO_GetUncompressedBufferSize(uint32_t compressionID, uint32_t componentType
                                   uint32_t rasterMode, uint32_t resolution, uint32_t bufferFieldOrder,
                                   uint32_t rowBytes, uint32_t interFieldGap, uint32_t width, uint32_t height);
 
-/* Reads the header of a compressed frame, of which 45 bytes are enough. `height` is that of a field when each field is
- * a picture of its own (1241 to 1244); `bitDepth` becomes 8, 10 or 12, `colorVolumeFlag` a KRO_ColorVolumeFlag_t,
- * `scan` a KRO_Scan_t. Null pointers are skipped, and so are values that a header can't have. KRO_ERROR_COMPRESSION_ID
- * the frame's ID is not in the table above; the values are written all the same KRO_ERROR_FRAME_TOO_SHORT   less than
- * 45 bytes KRO_ERROR_VALUE             `frame` is null */
+/* Reads the header of a compressed frame, of which 45 bytes are enough. `height` is that of a field when each field
+ * is a picture of its own (1241 to 1244); `bitDepth` becomes 8, 10 or 12, `colorVolumeFlag` a KRO_ColorVolumeFlag_t,
+ * `scan` a KRO_Scan_t. Null pointers are skipped, and so are values that a header can't have.
+ *   KRO_ERROR_COMPRESSION_ID    the frame's ID is not in the table above; the values are written all the same
+ *   KRO_ERROR_FRAME_TOO_SHORT   less than 45 bytes
+ *   KRO_ERROR_VALUE             `frame` is null */
 int KRO_GetInfoFromCompressedFrame(const void *frame, uint32_t frameBytes, uint32_t *compressionID, uint32_t *width,
                                    uint32_t *height, uint32_t *bitDepth, uint32_t *colorVolumeFlag, uint32_t *scan);
 
@@ -230,7 +232,8 @@ typedef struct _KRO_Encoder _KRO_Encoder;
  *   KRO_ERROR_COMBINATION         the colour volume doesn't go with the order and ID, or the buffer holds one field
  *   KRO_ERROR_ENCODER_ROW_BYTES   see rowBytes
  *   KRO_ERROR_SETUP               see interFieldGap
- *   KRO_ERROR_MEMORY, KRO_ERROR_JOBS, KRO_ERROR_BITSTREAM, KRO_ERROR_UNEXPECTED   no memory or threads are left */
+ *   KRO_ERROR_JOBS                no threads are left
+ *   KRO_ERROR_UNEXPECTED          no memory is left */
 int KRO_CreateEncoder(uint32_t compressionID, uint32_t componentType, uint32_t colorVolumeFlag, uint32_t componentOrder,
                       uint32_t rasterMode, uint32_t bufferFieldOrder, uint32_t rowBytes, uint32_t interFieldGap,
                       uint32_t numThreads, uint32_t width, uint32_t height, _KRO_Encoder **encoder);
@@ -248,7 +251,7 @@ int KRO_ConfigureEncoder(uint32_t compressionID, uint32_t componentType, uint32_
  *   KRO_ERROR_VALUE     a null pointer, or a buffer smaller than KRO_GetUncompressedBufferSize or
  *                       KRO_GetCompressedBufferSize says
  *   KRO_ERROR_STATE     the last configuration failed
- *   KRO_ERROR_OVERFLOW  the picture can't be made to fit
+ *   KRO_ERROR_OVERFLOW, KRO_ERROR_BIT_COST   the picture can't be made to fit into the frame
  *   KRO_ERROR_JOBS, KRO_ERROR_MEMORY, KRO_ERROR_EXCEPTION, KRO_ERROR_UNEXPECTED   see KRO_Status_t */
 int KRO_EncodeFrame(_KRO_Encoder *encoder, const void *input, void *output, uint32_t inputSize, uint32_t outputSize,
                     uint32_t *writtenSize);

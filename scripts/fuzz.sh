@@ -5,9 +5,9 @@ set -euo pipefail
 cd "$(dirname "$0")/.."
 seconds=${1:-60}
 
-scripts/install-packages.sh clang-19 libclang-rt-19-dev cmake ninja-build libgtest-dev g++
-CC=clang-19 CXX=clang++-19 cmake -G Ninja -B build-fuzz -DKRO_FUZZ=ON \
-  -DKRO_SANITIZE=fuzzer-no-link,address,undefined >/dev/null
+scripts/install-packages.sh clang-19 libclang-rt-19-dev
+CC=clang-19 CXX=clang++-19 BUILD=build-fuzz scripts/configure.sh -DKRO_FUZZ=ON \
+  -DKRO_SANITIZE=fuzzer-no-link,address,undefined
 cmake --build build-fuzz --target decode_fuzz
 
 mkdir -p build-fuzz/corpus

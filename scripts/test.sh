@@ -5,7 +5,6 @@ set -euo pipefail
 cd "$(dirname "$0")/.."
 build=${BUILD:-build}
 
-scripts/install-packages.sh g++ cmake ninja-build pkgconf libgtest-dev
-cmake -G Ninja -B "$build" "$@"
+scripts/configure.sh "$@"
 cmake --build "$build"
 ctest --test-dir "$build" --output-on-failure --no-tests=error --no-label-summary -j "$(nproc)" -L "${TESTS:-.}"

@@ -9,7 +9,6 @@
 #include "kro.h"
 #include "reference/config.h"
 #include "reference/decode.h"
-#include "reference/encode.h"
 #include "reference/pictures.h"
 
 namespace {
@@ -34,6 +33,13 @@ Config configOf(uint32_t id) {
   return c;
 }
 
+_KRO_Encoder *newEncoder(const Config &c, uint32_t threads) {
+  _KRO_Encoder *encoder = nullptr;
+  KRO_CreateEncoder(c.id, c.componentType, c.colorVolumeFlag, c.componentOrder, c.rasterMode, c.fieldOrder, c.rowBytes,
+                    c.interFieldGap, threads, c.width, c.height, &encoder);
+  return encoder;
+}
+
 struct Picture {
   Bytes raster;
   std::vector<uint8_t> frame;
@@ -47,14 +53,17 @@ const std::vector<Picture> &picturesOf(const Config &c) {
   while (pictures.size() < (folder ? 4 : 1)) {
     const model::Photo photo =
         folder ? model::photoFor(folder, uint32_t(pictures.size()), false) : model::cloudyPicture(1920, 1080, 1);
-    Picture p{bytes(model::rasterSize(c)), {}};
+    Picture p{bytes(model::rasterSize(c)), std::vector<uint8_t>(r.frameSize)};
     model::writeRaster(c, r, model::linesOf(photo, c, r), p.raster.get());
-    p.frame = model::encodeFrame(c, p.raster.get());
+    _KRO_Encoder *encoder = newEncoder(c, 8);
+    KRO_EncodeFrame(encoder, p.raster.get(), p.frame.data(), model::rasterSize(c), r.frameSize, nullptr);
+    KRO_DeleteEncoder(encoder);
     pictures.push_back(std::move(p));
   }
   return pictures;
 }
 
+// In dB.
 double quality(const Config &c, const uint8_t *a, const uint8_t *b) {
   const size_t size = model::rasterSize(c), step = c.componentOrder == model::orderYCbYCr ? 2 : 1;
   double squares = 1e-9;
@@ -67,14 +76,12 @@ void encode(benchmark::State &state) {
   const std::vector<Picture> &pictures = picturesOf(c);
   const uint32_t rasterSize = model::rasterSize(c), frameSize = uint32_t(pictures[0].frame.size());
   const Bytes frame = bytes(frameSize);
-  _KRO_Encoder *encoder = nullptr;
-  int status = KRO_CreateEncoder(c.id, c.componentType, c.colorVolumeFlag, c.componentOrder, c.rasterMode, c.fieldOrder,
-                                 c.rowBytes, c.interFieldGap, uint32_t(state.range(1)), c.width, c.height, &encoder);
+  _KRO_Encoder *encoder = newEncoder(c, uint32_t(state.range(1)));
   size_t i = 0;
   for (auto _ : state) {
     const Picture &p = pictures[i++ % pictures.size()];
-    if (!status) status = KRO_EncodeFrame(encoder, p.raster.get(), frame.get(), rasterSize, frameSize, nullptr);
-    if (status) state.SkipWithError("not encoded");
+    if (KRO_EncodeFrame(encoder, p.raster.get(), frame.get(), rasterSize, frameSize, nullptr))
+      state.SkipWithError("not encoded");
   }
   state.SetItemsProcessed(state.iterations());
   KRO_DeleteEncoder(encoder);
@@ -86,17 +93,17 @@ void decode(benchmark::State &state) {
   const uint32_t rasterSize = model::rasterSize(c), frameSize = uint32_t(pictures[0].frame.size());
   const Bytes raster = bytes(rasterSize);
   _KRO_Decoder *decoder = nullptr;
-  int status = KRO_CreateDecoder(c.id, c.componentType, c.colorVolumeFlag, c.componentOrder, c.rasterMode, c.resolution,
-                                 c.fieldOrder, c.rowBytes, c.interFieldGap, uint32_t(state.range(1)), c.width, c.height,
-                                 &decoder);
+  KRO_CreateDecoder(c.id, c.componentType, c.colorVolumeFlag, c.componentOrder, c.rasterMode, c.resolution,
+                    c.fieldOrder, c.rowBytes, c.interFieldGap, uint32_t(state.range(1)), c.width, c.height, &decoder);
   size_t i = 0;
   for (auto _ : state) {
     const Picture &p = pictures[i++ % pictures.size()];
-    if (!status) status = KRO_DecodeFrame(decoder, p.frame.data(), raster.get(), frameSize, rasterSize);
-    if (status) state.SkipWithError("not decoded");
+    if (KRO_DecodeFrame(decoder, p.frame.data(), raster.get(), frameSize, rasterSize))
+      state.SkipWithError("not decoded");
   }
   state.SetItemsProcessed(state.iterations());
-  if (!status) state.counters["dB"] = quality(c, pictures[(i - 1) % pictures.size()].raster.get(), raster.get());
+  state.counters["bytes"] = frameSize;
+  state.counters["dB"] = quality(c, pictures[(i - 1) % pictures.size()].raster.get(), raster.get());
   KRO_DeleteDecoder(decoder);
 }
 

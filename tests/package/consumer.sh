@@ -1,10 +1,12 @@
 #!/usr/bin/env bash
-# consumer.sh BUILD EXAMPLE: builds and runs a host against an installed and then moved library, found through CMake
-# and through pkg-config.
+# consumer.sh BUILD SOURCE: builds and runs the smallest example, which is also the README's, against an installed and
+# then moved library, found through CMake and through pkg-config.
 set -euo pipefail
-build=$1 example=$2
+build=$1 example=$2/examples/minimal.c
 work=$(mktemp -d)
 trap 'rm -rf "$work"' EXIT
+
+sed -n '/^```c$/,/^```$/p' "$2/README.md" | sed '1d; $d' | diff - "$example"
 
 cmake --install "$build" --prefix "$work/first" >/dev/null
 mv "$work/first" "$work/prefix"

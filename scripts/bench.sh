@@ -1,0 +1,44 @@
+#!/usr/bin/env bash
+# bench.sh [FOLDER]: frames per second by compression ID and number of threads, and what a JPEG codec makes of the same
+# pictures at the same sizes on one thread. Pictures: a generated one, or the first four PPM photographs of a folder.
+set -euo pipefail
+pictures=()
+if (($#)); then
+  PICTURES=$(realpath "$1")
+  export PICTURES
+  mapfile -t pictures < <(find "$PICTURES" -name '*.ppm' | LC_ALL=C sort | head -n 4)
+fi
+cd "$(dirname "$0")/.."
+
+scripts/install-packages.sh libbenchmark-dev libturbojpeg0-dev
+scripts/configure.sh -DKRO_BENCHMARKS=ON
+cmake --build build --target codec_bench jpeg_yardstick >/dev/null
+
+echo '                        compress, by threads       decompress, by threads'
+echo '  ID    kB    dB       1     2     4     8        1     2     4     8'
+build/bench/codec_bench 2>/dev/null | awk '
+  function counter(name,  text, unit) {
+    if (!match($0, name "=[0-9.]+[kM]?")) return 0
+    text = substr($0, RSTART + length(name) + 1, RLENGTH - length(name) - 1)
+    unit = text ~ /M$/ ? 1000000 : text ~ /k$/ ? 1000 : 1
+    return text * unit
+  }
+  /^(en|de)code/ {
+    split($1, part, "[/:]")
+    speed[part[1], part[3], part[5]] = counter("items_per_second")
+    if (part[1] == "encode" && part[5] == 1) ids[++count] = part[3]
+    if (part[1] == "decode") { kilobytes[part[3]] = counter("bytes") / 1000; dB[part[3]] = counter("dB") }
+  }
+  END {
+    for (i = 1; i <= count; ++i) {
+      id = ids[i]
+      printf "%s %5d %5.1f ", id, kilobytes[id], dB[id]
+      for (way = 0; way < 2; ++way) {
+        printf "  "
+        for (threads = 1; threads <= 8; threads *= 2) printf " %5d", speed[way ? "decode" : "encode", id, threads]
+      }
+      print ""
+    }
+  }'
+echo
+for picture in "${pictures[@]:-}"; do build/tests/reference/jpeg_yardstick $picture 917504 606208 188416; done

@@ -36,7 +36,7 @@ HDBitStreamGen::HDBitStreamGen(const StageResources &stageResources)
     }
 }
 
-int HDBitStreamGen::run(const __BitStreamGenJobStruct_t_ &job, int) {
+int HDBitStreamGen::run(const __BitStreamGenJobStruct_t_ &job) {
   for (uint32_t r = 0; r < job.mbRowCount; ++r) {
     const size_t bytes = EncodeMacroBlocks(job.firstMacroblock + r * resources.mbColumns);
     if (bytes != job.rowOffsets[r + 1] - job.rowOffsets[r]) return KRO_ERROR_OVERFLOW;

@@ -14,7 +14,7 @@ class HDBitStreamGen final : public encoder::StageHandler<__BitStreamGenJobStruc
   explicit HDBitStreamGen(const encoder::StageResources &stageResources);
 
  private:
-  int run(const __BitStreamGenJobStruct_t_ &job, int identifier) override;
+  int run(const __BitStreamGenJobStruct_t_ &job) override;
   // Codes the row that begins with this macroblock into `row` and returns its bytes, a multiple of 4.
   size_t EncodeMacroBlocks(uint32_t firstMacroblock);
   void enterOwnCodes(encoder::CodedList &list, uint32_t macroblock, int (&predictors)[3]);

@@ -25,7 +25,8 @@ void HDEncoder::InitializeEncoder(const __EncoderInitialize__struct_t_ &setup) {
 }
 
 void HDEncoder::CreateResources(uint32_t threads) {
-  const uint32_t bandsPerPicture = std::max(1u, threads / pictures());
+  // Four bands for each thread keep all of them busy to the end.
+  const uint32_t bandsPerPicture = threads == 1 ? 1 : std::min(resources.mbRows, 4 * threads / pictures());
   bands.clear();
   for (uint32_t picture = 0; picture < pictures(); ++picture)
     for (uint32_t i = 0; i < bandsPerPicture; ++i) {
@@ -33,17 +34,17 @@ void HDEncoder::CreateResources(uint32_t threads) {
       bands.push_back({picture, first, resources.mbRows * (i + 1) / bandsPerPicture - first});
     }
 
-  // Jobs of the second stage share a whole picture, so an odd number of threads can share each of two.
+  // An odd number of threads can share each of two pictures.
   resources.interleave = threads % pictures() ? threads : threads / pictures();
   resources.targetBits = resources.vcid->bitBudget / resources.interleave;
+  rateStage.work.pieces.clear();
+  for (uint32_t picture = 0; picture < pictures(); ++picture)
+    for (uint32_t i = 0; i < resources.interleave; ++i)
+      rateStage.work.pieces.push_back({picture * macroblocksPerPicture(), i});
 
-  inputStage.create(resources, threads, bands.size());
-  rateStage.create(resources, threads, resources.interleave * pictures());
-  codeStage.create(resources, threads, bands.size());
-  for (uint32_t i = 0; i < rateStage.jobs.size(); ++i) {
-    rateStage.jobs[i].SetJobIdentifier(int(i % resources.interleave));
-    rateStage.records[i].firstMacroblock = i / resources.interleave * macroblocksPerPicture();
-  }
+  inputStage.create(resources, threads);
+  rateStage.create(resources, threads);
+  codeStage.create(resources, threads);
 }
 
 __InputFormattingFDCT_Job__struct_t_ HDEncoder::inputOf(const Band &band, const uint8_t *frame) const {
@@ -89,7 +90,8 @@ int HDEncoder::layOut(uint8_t *start, uint32_t picture) {
 }
 
 int HDEncoder::doEncoding(const uint8_t *input, uint8_t *output) {
-  for (size_t i = 0; i < bands.size(); ++i) inputStage.records[i] = inputOf(bands[i], input);
+  inputStage.work.pieces.clear();
+  for (const Band &band : bands) inputStage.work.pieces.push_back(inputOf(band, input));
   if (const int status = inputStage.run(foreman)) return status;
   if (const int status = rateStage.run(foreman)) return status;
 
@@ -97,10 +99,9 @@ int HDEncoder::doEncoding(const uint8_t *input, uint8_t *output) {
     if (const int status = layOut(output + picture * pictureSize(), picture)) return status;
 
   uint8_t *const firstRow = output + catalogue::headerSizeFor(resources.vcid->height);
-  for (size_t i = 0; i < bands.size(); ++i) {
-    const Band &band = bands[i];
-    codeStage.records[i] = {firstRow + band.picture * pictureSize(), rowOffsetsOf(band.picture) + band.firstRow,
-                            firstMacroblock(band), band.rowCount};
-  }
+  codeStage.work.pieces.clear();
+  for (const Band &band : bands)
+    codeStage.work.pieces.push_back({firstRow + band.picture * pictureSize(),
+                                     rowOffsetsOf(band.picture) + band.firstRow, firstMacroblock(band), band.rowCount});
   return codeStage.run(foreman);
 }

@@ -29,7 +29,7 @@ class HDEncoder {
   int doEncoding(const uint8_t *input, uint8_t *output);
 
  private:
-  // Macroblock rows that one job of the first stage and one of the last take.
+  // Macroblock rows that are read, and later written, in one go.
   struct Band {
     uint32_t picture, firstRow, rowCount;
   };

@@ -68,7 +68,7 @@ bool InputFormatAndFDCTRes::ready() const {
          (!resources.resample || (resampler && fullWidthPlanes.data && codedWidthPlanes.data));
 }
 
-int InputFormatAndFDCTRes::run(const __InputFormattingFDCT_Job__struct_t_ &job, int) {
+int InputFormatAndFDCTRes::run(const __InputFormattingFDCT_Job__struct_t_ &job) {
   if (!ready()) return KRO_ERROR_NOT_INITIALIZED;
   formatter->InputDataFormatSetParameters(resources.formatterInfo);
   if (resampler) resampler->SetResamplerParameters(resources.resampleData);

@@ -18,7 +18,7 @@ class InputFormatAndFDCTRes final : public encoder::StageHandler<__InputFormatti
   bool ready() const;
 
  private:
-  int run(const __InputFormattingFDCT_Job__struct_t_ &job, int) override;
+  int run(const __InputFormattingFDCT_Job__struct_t_ &job) override;
   int readRow(const uint8_t *source, const InPutFormattingStruct &record);
   int readNarrowedRow(const uint8_t *source, const InPutFormattingStruct &record);
   template <int Depth>

@@ -1,34 +1,34 @@
 #pragma once
 #include <memory>
-#include <vector>
 
+#include "encoder/StageHandler.h"
 #include "encoder/StageRecords.h"
 #include "threads/JobListMgr.h"
 #include "threads/ThreadForeman.h"
 
 namespace encoder {
 
-// One stage of the encoder: the jobs that a frame needs, each with its record, and the handlers that perform them.
-template <class Handler, class Record>
+// One stage of the encoder: what there is to do, and a job with a handler for every thread.
+template <class Handler, class Piece>
 class Stage {
  public:
-  void create(const StageResources &resources, size_t handlerCount, size_t jobCount) {
-    handlers.clear();
-    for (size_t i = 0; i < handlerCount; ++i) handlers.push_back(std::make_unique<Handler>(resources));
-    records.assign(jobCount, {});
-    jobs.assign(jobCount, {});
-
-    std::vector<IJobHandler *> handlerList;
-    for (const auto &handler : handlers) handlerList.push_back(handler.get());
-    std::vector<Job *> jobList;
-    for (size_t i = 0; i < jobCount; ++i) jobs[i].SetCodecJob(&records[i]), jobList.push_back(&jobs[i]);
+  void create(const StageResources &resources, size_t threads) {
     list.Clear();
-    list.SetCodecJob(jobList.data(), unsigned(jobList.size()));
-    list.SetJobResources(handlerList.data(), unsigned(handlerList.size()));
+    handlers.clear();
+    jobs.assign(threads, {});
+    for (Job &job : jobs) {
+      job.SetCodecJob(&work);
+      handlers.push_back(std::make_unique<Handler>(resources));
+      Job *newJob = &job;
+      IJobHandler *handler = handlers.back().get();
+      list.SetCodecJob(&newJob, 1);
+      list.SetJobResources(&handler, 1);
+    }
   }
 
   // Returns 0, or the status of the first job that failed.
   int run(ThreadForeman &foreman) {
+    work.next = 0;
     list.refresh();
     foreman.SetCodecJob(&list);
     const int result = foreman.ExecuteJob(ERROR_MODE_STOP, 0);
@@ -37,10 +37,10 @@ class Stage {
     return result;
   }
 
-  std::vector<Record> records;
-  std::vector<Job> jobs;
+  StageWork<Piece> work;
 
  private:
+  std::vector<Job> jobs;
   std::vector<std::unique_ptr<Handler>> handlers;
   JobListMgr list;
 };

@@ -65,9 +65,10 @@ struct __InputFormattingFDCT_Job__struct_t_ {
   bool lastJobOfPicture;
 };
 
-// The macroblocks of a picture that fall to one job by its identifier.
+// The share of a picture's macroblocks that one job chooses levels for.
 struct __HDEncMainBodyJobStruct_t_ {
   uint32_t firstMacroblock;  // of the picture
+  uint32_t identifier;       // which of its `interleave` shares
 };
 
 // A band of macroblock rows of one picture, from levels to codes.

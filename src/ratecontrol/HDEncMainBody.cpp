@@ -25,8 +25,8 @@ void countWindow(const StageResources &resources, uint32_t m, LevelWindow window
 
 }  // namespace
 
-int HDEncMainBody::run(const __HDEncMainBodyJobStruct_t_ &job, int identifier) {
-  ratecontrol::listMacroblocks(uint32_t(identifier), resources.interleave, resources.mbRows, resources.mbColumns,
+int HDEncMainBody::run(const __HDEncMainBodyJobStruct_t_ &job) {
+  ratecontrol::listMacroblocks(job.identifier, resources.interleave, resources.mbRows, resources.mbColumns,
                                job.firstMacroblock, macroblocks);
   for (const uint32_t m : macroblocks) resources.arrays->levelLimits[m] = {0, coarsest};
   choose();  // by estimates, which only place the windows: whether a picture fits, exact bits decide

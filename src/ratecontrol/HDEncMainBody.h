@@ -11,7 +11,7 @@ class HDEncMainBody final : public encoder::StageHandler<__HDEncMainBodyJobStruc
   explicit HDEncMainBody(const encoder::StageResources &stageResources) : resources(stageResources) {}
 
  private:
-  int run(const __HDEncMainBodyJobStruct_t_ &job, int identifier) override;
+  int run(const __HDEncMainBodyJobStruct_t_ &job) override;
 
   int choose();
   void ComputeBitCosts();

@@ -81,9 +81,10 @@ struct CodedPicture {
   std::array<int, 3> predictors{};
 
   int encode(std::vector<uint8_t> &output) {
-    __BitStreamGenJobStruct_t_ record{output.data(), rowOffsets.data(), 0, resources.mbRows};
+    encoder::StageWork<__BitStreamGenJobStruct_t_> work;
+    work.pieces = {{output.data(), rowOffsets.data(), 0, resources.mbRows}};
     Job job;
-    job.SetCodecJob(&record);
+    job.SetCodecJob(&work);
     return HDBitStreamGen(resources).doJob(&job);
   }
 };

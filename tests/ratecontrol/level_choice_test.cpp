@@ -179,9 +179,10 @@ TEST(HDEncMainBody, FitsTheBudgetWhereLevelsAllowIt) {
       for (uint16_t &bits : frame.levelBitCosts[m].bits) bits = uint16_t(random() % 5000);
     }
     resources.targetBits = least * (90 + random() % 400) / 100;
-    __HDEncMainBodyJobStruct_t_ record{0};
+    encoder::StageWork<__HDEncMainBodyJobStruct_t_> work;
+    work.pieces = {{0, 0}};
     Job job;
-    job.SetCodecJob(&record);
+    job.SetCodecJob(&work);
     const int status = stage.doJob(&job);
     if (status) {
       EXPECT_EQ(status, KRO_ERROR_BIT_COST);

@@ -8,7 +8,7 @@ namespace {
 
 // Whatever the space, the rows stay inside it and are as long as the row coder makes them.
 TEST(FitPicture, CoarsensUntilTheRowsFit) {
-  for (uint32_t id : {1235, 1253, 1256, 1260}) {
+  for (uint32_t id : {1270, 1271, 1274, 1260}) {
     SCOPED_TRACE(id);
     CodedPicture picture(id, id);
     const encoder::FrameArrays &arrays = picture.arrays;

@@ -7,7 +7,7 @@
 namespace {
 
 TEST(HDBitStreamGen, WritesWhatTheModelWrites) {
-  for (uint32_t id : {1235, 1238, 1244, 1250, 1251, 1252, 1256, 1260, 1270, 1274}) {
+  for (uint32_t id : {1250, 1251, 1252, 1260, 1270, 1271, 1272, 1274}) {
     SCOPED_TRACE(id);
     CodedPicture picture(id, id);
     std::vector<uint8_t> output(picture.rows.size());

@@ -14,14 +14,11 @@
 // The encoder core: compresses frames in three stages of parallel jobs. Between two stages no job runs.
 class HDEncoder {
  public:
-  ~HDEncoder() { DestroyThreads(); }
-
   // Takes a new configuration over; CreateResources must follow.
   void InitializeEncoder(const __EncoderInitialize__struct_t_ &setup);
   // Makes the jobs and their handlers for a number of threads, at least 1 and at most GetMaxResources.
   void CreateResources(uint32_t threads);
   int CreateThread(uint32_t threads) { return foreman.SetNumOfThreads(threads); }
-  int DestroyThreads() { return foreman.DestroyThreads(); }
   // Threads beyond the macroblock rows of a frame have no work.
   uint32_t GetMaxResources() const { return resources.mbRows * pictures(); }
 
@@ -58,5 +55,5 @@ class HDEncoder {
   encoder::Stage<InputFormatAndFDCTRes, __InputFormattingFDCT_Job__struct_t_> inputStage;
   encoder::Stage<HDEncMainBody, __HDEncMainBodyJobStruct_t_> rateStage;
   encoder::Stage<HDBitStreamGen, __BitStreamGenJobStruct_t_> codeStage;
-  ThreadForeman foreman;
+  ThreadForeman foreman;  // last, so that its threads end before what they work on
 };

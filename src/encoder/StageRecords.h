@@ -6,7 +6,6 @@
 #include "kro/catalogue.h"
 #include "kro/descriptors.h"
 
-struct DCTInfo_t;
 struct FormatterInfo_t;
 struct ICodecResampleData_t;
 
@@ -16,7 +15,6 @@ struct __EncoderInitialize__struct_t_ {
   const struct_vc_id *vcid = nullptr;
   const int32_t *lumaReciprocalWeights = nullptr;  // in scan order
   const int32_t *chromaReciprocalWeights = nullptr;
-  const DCTInfo_t *dctInfo = nullptr;
   const FormatterInfo_t *formatterInfo = nullptr;
   const ICodecResampleData_t *resampleData = nullptr;
 

@@ -1,12 +1,23 @@
 #include "kro/KROEncoder.h"
 
 #include <algorithm>
+#include <new>
 
 #include "kro/status.h"
 
 namespace {
 
 constexpr unsigned long MAX_THREADS = 48;
+
+template <class Call>
+int unlessMemoryRunsOut(Call call) {
+  try {
+    call();
+    return KRO_SUCCESS;
+  } catch (const std::bad_alloc &) {
+    return KRO_ERROR_MEMORY;
+  }
+}
 
 }  // namespace
 
@@ -28,7 +39,6 @@ int KROEncoder::set_io_types(const CompInfo_t *comp, const UncompInfo_t *uncomp,
   core.vcid = &vcid;
   core.lumaReciprocalWeights = lumaReciprocalWeights.data();
   core.chromaReciprocalWeights = chromaReciprocalWeights.data();
-  core.dctInfo = &dctInfo;
   core.formatterInfo = &formatterInfo;
   core.resampleData = &resampleData;
   core.componentType = uncomp->componentType;
@@ -37,14 +47,13 @@ int KROEncoder::set_io_types(const CompInfo_t *comp, const UncompInfo_t *uncomp,
   core.bitDepth = int(comp->bitDepth);
   core.resample = resampled();
   core.skipColorTransform = skipColorTransform;
-  hdEncoder.InitializeEncoder(core);
-  return KRO_SUCCESS;
+  return unlessMemoryRunsOut([&] { hdEncoder.InitializeEncoder(core); });
 }
 
 int KROEncoder::set_threads(unsigned long count) {
   const auto threads =
       uint32_t(std::clamp(count, 1ul, std::min<unsigned long>(hdEncoder.GetMaxResources(), MAX_THREADS)));
-  hdEncoder.CreateResources(threads);
+  if (const int status = unlessMemoryRunsOut([&] { hdEncoder.CreateResources(threads); })) return status;
   return hdEncoder.CreateThread(threads);
 }
 

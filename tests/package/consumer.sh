@@ -18,7 +18,7 @@ find_package(kro 2.1 REQUIRED)
 add_executable(consumer "$example")
 target_link_libraries(consumer PRIVATE kro::kro)
 TXT
-cmake -S "$work" -B "$work/build" -DCMAKE_PREFIX_PATH="$work/prefix" >/dev/null
+cmake -G Ninja -S "$work" -B "$work/build" -DCMAKE_PREFIX_PATH="$work/prefix" >/dev/null
 cmake --build "$work/build" >/dev/null
 "$work/build/consumer"
 

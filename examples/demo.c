@@ -34,14 +34,23 @@ static Picture newPicture(int width, int height) {
 
 static uint8_t *pixelAt(Picture picture, int x, int y) { return picture.rgb + 3 * ((size_t)y * picture.width + x); }
 
+/* The next number of a PPM's header, which can have comments anywhere; 0 when there is none. */
+static int readNumber(FILE *file) {
+  char mark[2];
+  int number;
+  while (fscanf(file, " %1[#]%*[^\n]", mark) == 1) continue;
+  return fscanf(file, "%d", &number) == 1 ? number : 0;
+}
+
 static Picture readPpm(const char *path) {
   FILE *file = fopen(path, "rb");
-  int width, height;
   if (!file) fail(path, "cannot be opened");
-  if (fscanf(file, "P6 %d %d 255", &width, &height) != 2 || fgetc(file) == EOF || width < 1 || height < 1 ||
-      width > 65535 || height > 65535)
-    fail(path, "is not a binary PPM of 8 bits, free of comments");
+  const int isPpm = fgetc(file) == 'P' && fgetc(file) == '6';
+  const int width = readNumber(file), height = readNumber(file), maximum = readNumber(file);
+  if (!isPpm || width < 1 || height < 1 || width > 65535 || height > 65535 || maximum != 255)
+    fail(path, "is not a binary PPM of 8 bits");
   const Picture picture = newPicture(width, height);
+  fgetc(file);
   if (fread(picture.rgb, 3 * (size_t)width, (size_t)height, file) != (size_t)height) fail(path, "is cut short");
   fclose(file);
   return picture;

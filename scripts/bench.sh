@@ -41,4 +41,4 @@ build/bench/codec_bench 2>/dev/null | awk '
     }
   }'
 echo
-for picture in "${pictures[@]:-}"; do build/tests/reference/jpeg_yardstick $picture 917504 606208 188416; done
+for picture in "${pictures[@]:-clouds}"; do build/tests/reference/jpeg_yardstick "$picture" 917504 606208 188416; done

@@ -14,7 +14,7 @@ struct FormatterInfo_t {
   uint8_t bitDepth = 8;         // of the macroblock data or planar lines: 8, 10 or 12
   uint32_t inputRowBytes = 0;   // encoder: from one raster line to the next
   uint32_t outputRowBytes = 0;  // decoder: likewise
-  uint32_t interFieldGap = 0;   // bytes between two stacked fields
+  uint32_t interFieldGap = 0;   // bytes between the lines of two stacked fields
   uint16_t width = 0;           // of the raster when it is resampled, else of the coded picture
   uint16_t height = 0;          // likewise; both fields
   uint16_t mbRows = 0;          // of one picture

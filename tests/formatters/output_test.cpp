@@ -148,8 +148,9 @@ void checkLine(const model::Config &c, const model::Record &r, CDCTOutputFormatt
     }
   std::vector<uint8_t> written(size_t(4 * pixels + 2 * guard), 0xA5), expected = written;
   model::writeLine(model::lineFormat(c, r), line, &expected[guard], nullptr, 0);
+  const OutPutFormattingStruct record;
   ASSERT_EQ(formatter.ExtractInterleavedDataFromPlanarData(planes[0].data(), planes[1].data(), planes[2].data(),
-                                                           &written[guard], nullptr),
+                                                           &written[guard], &record),
             FMT_OK);
   ASSERT_TRUE(written == expected) << describe(c, r);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <type_traits>
+
 #include "Common/InputOutPutFormater/Pixels.h"
 
 // BT.709 in 1/16384. Chroma is scaled so that RGB keeps the video range of luma: black is 16, white 235.
@@ -91,6 +93,19 @@ Pixels444 toRGB(const Pixels422 &p) {
     b[i] = addChroma<29724>(y, cb[i]);
   }
   return out;
+}
+
+// ---- either or none
+
+// `run`: of pixels that widened chroma keeps to.
+template <class Pixels, int run = 16, class Given>
+Pixels convert(const Given &pixels) {
+  if constexpr (std::is_same_v<Pixels, Given>)
+    return pixels;
+  else if constexpr (std::is_same_v<Pixels, Pixels444>)
+    return toRGB<run>(pixels);
+  else
+    return toYCbCr(pixels);
 }
 
 }  // namespace formatters

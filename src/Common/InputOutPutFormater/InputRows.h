@@ -54,6 +54,18 @@ inline void storeRow(const Pixels444 &p, int16_t *macroblocks, int index, int li
     for (int i = 0; i < 2; ++i) store(row + 128 * c + 64 * i, p.component[c][i]);
 }
 
+// Calls put(pixels, x) for every run of 16 pixels of a line. Those past its end have no meaning.
+template <class Format, class Put>
+void readLine(Format, LineStart<const uint8_t> line, int pixels, const ComponentOrder &order, Put put) {
+  const int bytes = Format::sampleBytes * order.samplesPerPixel;
+  int x = 0;
+  for (; x + 16 <= pixels; x += 16) put(Format::get(line.samples + x * bytes, order), x);
+  if (x == pixels) return;
+  uint8_t rest[16 * 8] = {};
+  std::memcpy(rest, line.samples + x * bytes, size_t((pixels - x) * bytes));
+  put(Format::get(rest, order), x);
+}
+
 template <class Format, class Coded>
 class InputFormatter : public CDCTInputFormatter {
  public:
@@ -84,24 +96,14 @@ class InputFormatter : public CDCTInputFormatter {
     if (!parametersSet) return FMT_NOT_CONFIGURED;
     if (!raster || !destination) return FMT_NULL_BUFFER;
     const ComponentOrder &order = componentOrder(info.componentOrder);
-    const int bytes = order.samplesPerPixel * Format::sampleBytes;
-    const RowLines lines(info, record->lastMBRow, info.inputRowBytes ? info.inputRowBytes : size_t(info.width * bytes));
+    const RowLines lines(info, record->lastMBRow, info.inputRowBytes);
     const CodedSamples coded(info.bitDepth);
-    const auto get = [&](const uint8_t *src) {
-      if constexpr (std::is_same_v<Coded, typename Format::Pixels>)
-        return eachSample(Format::get(src, order), coded);
-      else
-        return eachSample(toYCbCr(Format::get(src, order)), coded);
-    };
-    for (uint32_t line = 0; line < lines.end; ++line) {
-      const uint8_t *const src = raster + lines.offset(line);
-      int x = 0;
-      for (; x + 16 <= width; x += 16) put(get(src + x * bytes), x, int(line));
-      if (x == width) continue;
-      uint8_t rest[16 * 8] = {};
-      std::memcpy(rest, src + x * bytes, size_t((width - x) * bytes));
-      put(firstPixels(get(rest), width - x), x, int(line));
-    }
+    for (uint32_t line = 0; line < lines.end; ++line)
+      readLine(Format{}, lines.at(line, LineStart{raster, record->lsbPlane}), width, order,
+               [&](const typename Format::Pixels &given, int x) {
+                 const Coded pixels = eachSample(convert<Coded>(given), coded);
+                 put(width - x < 16 ? firstPixels(pixels, width - x) : pixels, x, int(line));
+               });
     for (uint32_t line = lines.end; line < 16; ++line)
       for (int x = 0; x < width; x += 16) put(Coded{}, x, int(line));
     return FMT_OK;

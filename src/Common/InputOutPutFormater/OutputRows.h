@@ -1,6 +1,6 @@
 #pragma once
 
-#include <type_traits>
+#include <cstring>
 
 #include "Common/InputOutPutFormater/CDCTOutputFormatter.h"
 #include "Common/InputOutPutFormater/ColorMatrix.h"
@@ -20,18 +20,9 @@
 // Factory.cpp.
 namespace formatters {
 
-template <class Pixels, int run, class Given>
-Pixels convert(const Given &pixels) {
-  if constexpr (std::is_same_v<Pixels, Given>)
-    return pixels;
-  else if constexpr (std::is_same_v<Pixels, Pixels444>)
-    return toRGB<run>(pixels);
-  else
-    return toYCbCr(pixels);
-}
-
 template <class Format, class Source>
-void writeLine(const Source &source, int pixels, const ComponentOrder &order, uint8_t *dst) {
+void writeLine(Format, const Source &source, int pixels, const ComponentOrder &order, LineStart<uint8_t> line) {
+  uint8_t *const dst = line.samples;
   const auto put = [&](ptrdiff_t x, uint8_t *to) {
     Format::put(convert<typename Format::Pixels, Source::run>(source(x)), order, to);
   };
@@ -54,13 +45,13 @@ class MacroblockFormatter : public Base {
     if (!macroblocks || !raster) return FMT_NULL_BUFFER;
     switch (this->info.resolution) {
       case DF_RES_FULL:
-        write<1>(macroblocks, raster, int(width), record->lastMBRow);
+        write<1>(macroblocks, {raster, record->lsbPlane}, int(width), record->lastMBRow);
         break;
       case DF_RES_HALF:
-        write<2>(macroblocks, raster, int(width), record->lastMBRow);
+        write<2>(macroblocks, {raster, record->lsbPlane}, int(width), record->lastMBRow);
         break;
       case DF_RES_QUARTER:
-        write<4>(macroblocks, raster, int(width), record->lastMBRow);
+        write<4>(macroblocks, {raster, record->lsbPlane}, int(width), record->lastMBRow);
         break;
     }
     return FMT_OK;
@@ -68,15 +59,14 @@ class MacroblockFormatter : public Base {
 
  private:
   template <int reduction>
-  [[gnu::flatten]] void write(const int16_t *macroblocks, uint8_t *raster, int width, bool lastRow) const {
+  [[gnu::flatten]] void write(const int16_t *macroblocks, LineStart<uint8_t> row, int width, bool lastRow) const {
     using Source = Line<reduction>;
     const FormatterInfo_t &info = this->info;
     const ComponentOrder order = componentOrder(info.componentOrder);
-    const int packed = Source::pixelsOf(info.width) * Format::sampleBytes * order.samplesPerPixel;
-    const RowLines lines(info, lastRow, info.outputRowBytes ? info.outputRowBytes : size_t(packed));
+    const RowLines lines(info, lastRow, info.outputRowBytes);
     const int pixels = Source::pixelsOf(width);
     for (uint32_t line = lines.first; line < lines.end; line += lines.step)
-      writeLine<Format>(Source(macroblocks, pixels, line, info.frameCoded), pixels, order, raster + lines.offset(line));
+      writeLine(Format{}, Source(macroblocks, pixels, line, info.frameCoded), pixels, order, lines.at(line, row));
   }
 };
 
@@ -85,13 +75,14 @@ template <class Sample, class Format>
 class LineFormatter : public CDCTOutputFormatter {
  public:
   [[gnu::flatten]] int ExtractInterleavedDataFromPlanarData(const void *y, const void *cb, const void *cr,
-                                                            uint8_t *raster, const OutPutFormattingStruct *) final {
+                                                            uint8_t *raster,
+                                                            const OutPutFormattingStruct *record) final {
     if (!parametersSet) return FMT_NOT_CONFIGURED;
     if (!y || !cb || !cr || !raster) return FMT_NULL_BUFFER;
     const PlanarLine<Sample> line{static_cast<const Sample *>(y), static_cast<const Sample *>(cb),
                                   static_cast<const Sample *>(cr)};
     const ComponentOrder order = componentOrder(info.componentOrder);
-    writeLine<Format>(line, info.width, order, raster);
+    writeLine(Format{}, line, info.width, order, {raster, record->lsbPlane});
     return FMT_OK;
   }
 };

@@ -6,6 +6,12 @@
 
 namespace formatters {
 
+// Where a line begins, and where in the plane of low bits. That may be null when the raster has none.
+template <class Byte>
+struct LineStart {
+  Byte *samples, *lowBits;
+};
+
 // Which lines of a macroblock row the raster holds, and where, counted from the row's first one.
 struct RowLines {
   uint32_t first = 0, end = 16, step = 1;
@@ -30,7 +36,12 @@ struct RowLines {
     }
   }
 
-  size_t offset(uint32_t line) const { return (line >> shift) * pitch + (line & shift) * field; }
+  // `row` is where the first line begins. Lines of low bits are a quarter as long; fields are equally far apart.
+  template <class Byte>
+  LineStart<Byte> at(uint32_t line, LineStart<Byte> row) const {
+    const size_t down = (line >> shift) * pitch, across = (line & shift) * field;
+    return {row.samples + down + across, row.lowBits ? row.lowBits + down / 4 + across : nullptr};
+  }
 };
 
 }  // namespace formatters

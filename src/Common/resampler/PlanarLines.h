@@ -30,9 +30,10 @@ int CResampler::widenLines(const Sample *planes, CDCTOutputFormatter *formatter,
   for (uint32_t row = lines->startRow, end = row + lines->rowCount; row < end; ++row) {
     if (row % places.step != places.first) continue;  // a line of the other field
     for (int c = 0; c < 3; ++c) sampler(in.line(c, int(row)), in.samples(c), out.line(c, 0));
-    const OutPutFormattingStruct record{false, lines->lsbPlane + places.offset(row) / 4};
+    const formatters::LineStart<uint8_t> place = places.at(row, formatters::LineStart{lines->output, lines->lsbPlane});
+    const OutPutFormattingStruct record{false, place.lowBits};
     const int status = formatter->ExtractInterleavedDataFromPlanarData(out.line(0, 0), out.line(1, 0), out.line(2, 0),
-                                                                       lines->output + places.offset(row), &record);
+                                                                       place.samples, &record);
     if (status != FMT_OK) return status;
   }
   return 0;

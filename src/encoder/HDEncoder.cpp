@@ -60,7 +60,7 @@ __InputFormattingFDCT_Job__struct_t_ HDEncoder::inputOf(const Band &band, const 
   const size_t lowBytes = split ? rasterBytes / (stacked ? 8 : 4) : 0;
   const uint8_t *lines = frame + lowBytes, *lowBits = frame;
   if (stacked && pictures() == 2 && band.picture != secondFieldFirst) {
-    const size_t fieldBytes = rasterBytes / 2 + lowBytes + raster.interFieldGap;
+    const size_t fieldBytes = rasterBytes / 2 + raster.interFieldGap;
     lines += fieldBytes, lowBits += fieldBytes;
   } else if (!stacked) {
     lines += band.picture * rowBytes, lowBits += band.picture * rowBytes / 4;

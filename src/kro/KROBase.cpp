@@ -44,7 +44,9 @@ int KROBase::setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOper
   formatterInfo.bitDepth = uint8_t(resampled() ? 10 : comp->bitDepth);
   formatterInfo.inputRowBytes = decoding ? 0 : requestedRowBytes;
   formatterInfo.outputRowBytes = decoding ? requestedRowBytes : 0;
-  formatterInfo.interFieldGap = requestedInterFieldGap;
+  // Each field of a split raster begins with its plane of low bits, a quarter of the lines' size.
+  const bool split = uncomp->componentType == DF_COMPONENT_10BIT_2_8;
+  formatterInfo.interFieldGap = requestedInterFieldGap + (split ? vcid.height / 2 * requestedRowBytes / 4 : 0);
   formatterInfo.width = uint16_t(resampled() ? comp->width >> reduction : codedWidth);
   formatterInfo.height = uint16_t(resampled() ? vcid.height >> reduction : vcid.height);
   formatterInfo.mbRows = uint16_t(mbRows);

@@ -65,7 +65,7 @@ size_t KRODecoder::fieldOffset(uint32_t picture) const {
     case DF_FIELDS_I_INTERLEAVED:
       return split ? line / 4 : line;
     case DF_FIELDS_I_STACKED:
-      return field + (split ? field / 4 : 0) + formatterInfo.interFieldGap;
+      return field + formatterInfo.interFieldGap;
     default:
       return 0;
   }

@@ -17,7 +17,7 @@ class CDCTOutputFormatter : public Formatter {
   }
 
   // A run of whole macroblocks of one row; `raster` is where the first pixel of the run's first line goes. Rows may be
-  // written in several runs.
+  // written in several runs of three macroblocks or a multiple: in every layout these fill whole bytes.
   int ExtractInterleavedDataFromMBData(const int16_t *macroblocks, uint8_t *raster, uint32_t mbCount,
                                        const OutPutFormattingStruct *record) {
     return ExtractInterleavedDataFromMBData2(macroblocks, raster, 16 * mbCount, record);

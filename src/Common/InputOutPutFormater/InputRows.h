@@ -5,14 +5,16 @@
 
 #include "Common/InputOutPutFormater/CDCTInputFormatter.h"
 #include "Common/InputOutPutFormater/ColorMatrix.h"
-#include "Common/InputOutPutFormater/PixelLoads.h"
+#include "Common/InputOutPutFormater/ComponentOrder.h"
 #include "Common/InputOutPutFormater/RowLines.h"
 
 // The input formatters. A format is a small struct that says how 16 pixels are read:
 //
 //   struct Format {
-//     using Pixels = Pixels422;                                 // or Pixels444
+//     using Pixels = Pixels422;  // or Pixels444
 //     static constexpr int sampleBytes = 1;
+//     // Whether samples are rounded to the coded depth, or cut: in the last, partial run of a line, for a resampler.
+//     static bool rounds(bool partial, bool planar);
 //     static Pixels get(const uint8_t *src, const ComponentOrder &order);
 //   };
 //
@@ -21,10 +23,10 @@ namespace formatters {
 
 // From the common scale to the coded depth, less half the range.
 struct CodedSamples {
-  int shift;
+  int shift, rounding;
 
-  explicit CodedSamples(int depth) : shift(16 - depth) {}
-  Words operator()(Words v) const { return (addSaturated(v, 1 << shift >> 1) >> shift) - allWords(0x8000 >> shift); }
+  CodedSamples(int depth, bool rounds) : shift(16 - depth), rounding(rounds ? 1 << shift >> 1 : 0) {}
+  Words operator()(Words v) const { return (addSaturated(v, rounding) >> shift) - allWords(0x8000 >> shift); }
 };
 
 // Zeros from a lane on.
@@ -54,7 +56,8 @@ inline void storeRow(const Pixels444 &p, int16_t *macroblocks, int index, int li
     for (int i = 0; i < 2; ++i) store(row + 128 * c + 64 * i, p.component[c][i]);
 }
 
-// Calls put(pixels, x) for every run of 16 pixels of a line. Those past its end have no meaning.
+// Calls put(pixels, x) for every run of 16 pixels of a line. Those past its end have no meaning. Formats can overload
+// it like writeLine.
 template <class Format, class Put>
 void readLine(Format, LineStart<const uint8_t> line, int pixels, const ComponentOrder &order, Put put) {
   const int bytes = Format::sampleBytes * order.samplesPerPixel;
@@ -71,7 +74,7 @@ class InputFormatter : public CDCTInputFormatter {
  public:
   int ExtractMBDataFromInterleavedData2(const uint8_t *raster, int16_t *macroblocks, uint32_t width,
                                         const InPutFormattingStruct *record) final {
-    return read(raster, macroblocks, int(width), record,
+    return read(raster, macroblocks, int(width), record, false,
                 [=](const Coded &pixels, int x, int line) { storeRow(pixels, macroblocks, x / 16, line); });
   }
 
@@ -79,7 +82,7 @@ class InputFormatter : public CDCTInputFormatter {
                                            const InPutFormattingStruct *record) final {
     if constexpr (std::is_same_v<Coded, Pixels422>) {
       const int width = info.width;
-      return read(raster, planes, width, record, [=](const Coded &pixels, int x, int line) {
+      return read(raster, planes, width, record, true, [=](const Coded &pixels, int x, int line) {
         int16_t *const luma = planes + line * width + x, *const chroma = planes + 16 * width + (line * width + x) / 2;
         store(luma, pixels.y[0]), store(luma + 8, pixels.y[1]);
         store(chroma, pixels.cb), store(chroma + 8 * width, pixels.cr);
@@ -92,17 +95,21 @@ class InputFormatter : public CDCTInputFormatter {
   // Calls put(pixels, x, line) for every run of 16 pixels. Pixels outside the picture are 0.
   template <class Put>
   int read(const uint8_t *raster, const int16_t *destination, int width, const InPutFormattingStruct *record,
-           Put put) const {
+           bool planar, Put put) const {
     if (!parametersSet) return FMT_NOT_CONFIGURED;
     if (!raster || !destination) return FMT_NULL_BUFFER;
     const ComponentOrder &order = componentOrder(info.componentOrder);
     const RowLines lines(info, record->lastMBRow, info.inputRowBytes);
-    const CodedSamples coded(info.bitDepth);
+    constexpr bool converted = !std::is_same_v<Coded, typename Format::Pixels>;
+    const CodedSamples coded(info.bitDepth, converted || Format::rounds(false, planar));
+    const CodedSamples codedRest(info.bitDepth, converted || Format::rounds(true, planar));
     for (uint32_t line = 0; line < lines.end; ++line)
       readLine(Format{}, lines.at(line, LineStart{raster, record->lsbPlane}), width, order,
                [&](const typename Format::Pixels &given, int x) {
-                 const Coded pixels = eachSample(convert<Coded>(given), coded);
-                 put(width - x < 16 ? firstPixels(pixels, width - x) : pixels, x, int(line));
+                 const Coded pixels = convert<Coded>(given);
+                 const int rest = width - x;
+                 put(rest < 16 ? firstPixels(eachSample(pixels, codedRest), rest) : eachSample(pixels, coded), x,
+                     int(line));
                });
     for (uint32_t line = lines.end; line < 16; ++line)
       for (int x = 0; x < width; x += 16) put(Coded{}, x, int(line));

@@ -4,27 +4,15 @@
 
 using namespace formatters;
 
-namespace {
-
-// 8-bit RGB of three or four components.
 template <bool clampReserved>
-struct BytesRGB {
-  using Pixels = Pixels444;
-  static constexpr int sampleBytes = 1;
-  static void put(const Pixels &pixels, const ComponentOrder &order, uint8_t *dst) {
-    const auto rounded = [](Words v) { return addSaturated(v, 128); };
-    storeBytes<clampReserved>(eachSample(pixels, rounded), order, dst);
-  }
+class COptDCTOutputFormatter_RGB_UCHAR
+    : public MacroblockFormatter<MacroblockLine422, StoreBytes<Pixels444, clampReserved>> {};
+template <bool clampReserved>
+class COptDCTOutputFormatter_RGB_UCHAR_10BitIn : public LineFormatter<uint16_t, StoreBytes<Pixels444, clampReserved>> {
 };
-
-}  // namespace
-
 template <bool clampReserved>
-class COptDCTOutputFormatter_RGB_UCHAR : public MacroblockFormatter<MacroblockLine422, BytesRGB<clampReserved>> {};
-template <bool clampReserved>
-class COptDCTOutputFormatter_RGB_UCHAR_10BitIn : public LineFormatter<uint16_t, BytesRGB<clampReserved>> {};
-template <bool clampReserved>
-class COptDCTRGBOutputFormatter_RGB_UCHAR : public MacroblockFormatter<MacroblockLine444, BytesRGB<clampReserved>> {};
+class COptDCTRGBOutputFormatter_RGB_UCHAR
+    : public MacroblockFormatter<MacroblockLine444, StoreBytes<Pixels444, clampReserved>> {};
 
 std::unique_ptr<CDCTOutputFormatter> createOptDCTOutputFormatter_RGB_UCHAR(bool clampReserved) {
   return make<COptDCTOutputFormatter_RGB_UCHAR>(clampReserved);

@@ -4,8 +4,8 @@
 
 #include "Common/InputOutPutFormater/CDCTOutputFormatter.h"
 #include "Common/InputOutPutFormater/ColorMatrix.h"
+#include "Common/InputOutPutFormater/ComponentOrder.h"
 #include "Common/InputOutPutFormater/LineSources.h"
-#include "Common/InputOutPutFormater/PixelStores.h"
 #include "Common/InputOutPutFormater/RowLines.h"
 
 // An output formatter is a source of lines and a format: a small struct that says how 16 pixels are stored.
@@ -16,10 +16,11 @@
 //     static void put(const Pixels &pixels, const ComponentOrder &order, uint8_t *dst);
 //   };
 //
-// A further raster takes a format, its classes in a file like OptOutputFormatterYUV_UCHAR.cpp, and a row in
-// Factory.cpp.
+// A further raster takes a format in PixelStores.h, its classes in a file like OptOutputFormatterYUV_UCHAR.cpp, and a
+// row in Factory.cpp.
 namespace formatters {
 
+// The format is an argument, so that one whose 16 pixels don't fill whole bytes of one plane can overload this.
 template <class Format, class Source>
 void writeLine(Format, const Source &source, int pixels, const ComponentOrder &order, LineStart<uint8_t> line) {
   uint8_t *const dst = line.samples;
@@ -76,7 +77,7 @@ class LineFormatter : public CDCTOutputFormatter {
  public:
   [[gnu::flatten]] int ExtractInterleavedDataFromPlanarData(const void *y, const void *cb, const void *cr,
                                                             uint8_t *raster,
-                                                            const OutPutFormattingStruct *record) final {
+                                                            const OutPutFormattingStruct *record) override {
     if (!parametersSet) return FMT_NOT_CONFIGURED;
     if (!y || !cb || !cr || !raster) return FMT_NULL_BUFFER;
     const PlanarLine<Sample> line{static_cast<const Sample *>(y), static_cast<const Sample *>(cb),

@@ -3,26 +3,36 @@
 #include "Common/InputOutPutFormater/ComponentOrder.h"
 #include "Common/InputOutPutFormater/Pixels.h"
 
-// Unpack 16 pixels of a raster; the counterparts of the stores. Bytes become the upper halves of their words.
+// How each layout reads 16 pixels; the counterparts of the stores. Bytes become the upper halves of their words.
 namespace formatters {
 
-inline Pixels422 loadBytes422(const uint8_t *src, const ComponentOrder &order) {
+template <class Pixels>
+Pixels loadBytes(const uint8_t *src, const ComponentOrder &order);
+
+template <>
+inline Pixels422 loadBytes(const uint8_t *src, const ComponentOrder &order) {
   const Words first = shuffleBytes(load(src), order.unshuffle), second = shuffleBytes(load(src + 16), order.unshuffle);
   return {{first & 0xFF00, second & 0xFF00}, firstWords(first << 8, second << 8), secondWords(first << 8, second << 8)};
 }
 
-inline Pixels444 loadBytes444(const uint8_t *src, const ComponentOrder &order) {
-  Words four[4];  // pixels of R, G, B and alpha
+// Four registers of pixels of R, G, B and alpha, out of 12 bytes each when there is no fourth component.
+inline void loadFour(const uint8_t *src, int samplesPerPixel, const uint8_t (&unshuffle)[16], Words (&four)[4]) {
   for (int i = 0; i < 4; ++i) {
     Words stored;
-    if (order.samplesPerPixel == 4)
+    if (samplesPerPixel == 4)
       stored = load(src + 16 * i);
     else if (i < 3)
       stored = load(src + 12 * i);
     else  // with the pixel before them, so that nothing behind them is read
       stored = Words(_mm_srli_si128(__m128i(load(src + 32)), 4));
-    four[i] = shuffleBytes(stored, order.unshuffle);
+    four[i] = shuffleBytes(stored, unshuffle);
   }
+}
+
+template <>
+inline Pixels444 loadBytes(const uint8_t *src, const ComponentOrder &order) {
+  Words four[4];
+  loadFour(src, order.samplesPerPixel, order.unshuffle, four);
   Pixels444 pixels;
   for (int i = 0; i < 2; ++i) {
     const Words redGreen = firstWords(four[2 * i], four[2 * i + 1]);
@@ -32,5 +42,13 @@ inline Pixels444 loadBytes444(const uint8_t *src, const ComponentOrder &order) {
   }
   return pixels;
 }
+
+template <class Given>
+struct LoadBytes {
+  using Pixels = Given;
+  static constexpr int sampleBytes = 1;
+  static constexpr bool rounds(bool, bool) { return false; }  // a byte fits every coded depth
+  static Pixels get(const uint8_t *src, const ComponentOrder &order) { return loadBytes<Pixels>(src, order); }
+};
 
 }  // namespace formatters

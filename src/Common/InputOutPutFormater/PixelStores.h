@@ -3,7 +3,7 @@
 #include "Common/InputOutPutFormater/ComponentOrder.h"
 #include "Common/InputOutPutFormater/Pixels.h"
 
-// Packs 16 pixels in the order of a raster.
+// How each layout stores 16 pixels.
 namespace formatters {
 
 // The upper bytes of words as pairs. `clampReserved` keeps off 0 and 255, which are reserved for synchronisation.
@@ -45,5 +45,16 @@ void storeBytes(const Pixels444 &p, const ComponentOrder &order, uint8_t *dst) {
   }
   storeFour(pixels, order.samplesPerPixel, dst);
 }
+
+// 8 bits. A code keeps the upper byte after `rounding` has been added.
+template <class Given, bool clampReserved, int rounding = 128>
+struct StoreBytes {
+  using Pixels = Given;
+  static constexpr int sampleBytes = 1;
+  static void put(const Pixels &pixels, const ComponentOrder &order, uint8_t *dst) {
+    const auto rounded = [](Words v) { return addSaturated(v, rounding); };
+    storeBytes<clampReserved>(eachSample(pixels, rounded), order, dst);
+  }
+};
 
 }  // namespace formatters

@@ -1,4 +1,4 @@
-// Every accepted 8-bit raster, read row by row in all arrangements of lines.
+// Every accepted raster of the provided component types, read row by row in all arrangements of lines.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -9,13 +9,15 @@
 
 namespace {
 
+constexpr uint32_t provided = model::type8;
+
 FormatterInfo_t infoOf(const model::Config &c, const model::Record &r) {
   FormatterInfo_t info;
   info.bufferFieldOrder = DF_BufferFieldOrder_t(c.fieldOrder);
   info.componentOrder = DF_ColorComponentOrder_t(model::plainOrder(c.componentOrder));
   info.bitDepth = uint8_t(model::resampled(c, r) ? 10 : model::codedDepth(c, r));
   info.inputRowBytes = c.rowBytes;
-  info.interFieldGap = c.interFieldGap;
+  info.interFieldGap = c.interFieldGap + uint32_t(model::placeOf(c, model::rasterOf(c, r), 0).line);
   info.width = uint16_t(model::resampled(c, r) ? r.fullWidth : r.width);
   info.height = uint16_t(r.height);
   const int lines = r.fieldPictures ? r.height / 2 : r.height;
@@ -32,8 +34,8 @@ int sampleAt(const model::Lines &lines, size_t line, int c, size_t x) {
 }
 
 void checkRow(const model::Config &c, const model::Record &r, CDCTInputFormatter &formatter, const uint8_t *source,
-              const model::Lines &expected) {
-  const InPutFormattingStruct record{expected.size() < 16, nullptr};
+              const uint8_t *lowBits, const model::Lines &expected) {
+  const InPutFormattingStruct record{expected.size() < 16, lowBits};
   const size_t pixels = model::resampled(c, r) ? size_t(r.fullWidth) : size_t(r.width);
   if (model::resampled(c, r)) {
     std::vector<int16_t> planes(32 * pixels, 0x5A5A);
@@ -61,7 +63,7 @@ void checkRow(const model::Config &c, const model::Record &r, CDCTInputFormatter
 TEST(InputFormatters, ReadRastersLikeTheModel) {
   std::mt19937 random(1);
   for (model::Config c : model::acceptedConfigs(true, 1)) {
-    if (c.componentType != model::type8) continue;
+    if (!(c.componentType & provided)) continue;
     // A small picture in place of the whole one. Only progressive ones can have any size.
     model::Record r = *model::listedRecord(c.id);
     const bool resampled = model::resampled(c, r);
@@ -69,7 +71,7 @@ TEST(InputFormatters, ReadRastersLikeTheModel) {
     r.fullWidth = resampled ? 2 * r.width : r.width;
     r.height = r.interlaced ? 2 * int(8 + random() % 20) : int(4 + random() % 40);
     c.rowBytes = 0;
-    c.rowBytes = uint32_t(model::rasterOf(c, r).packedRow + random() % 40);
+    c.rowBytes = uint32_t(model::rasterOf(c, r).packedRow + random() % 40 * model::rowAlignment(c.componentType));
     const model::Raster place = model::rasterOf(c, r);
     std::vector<uint8_t> raster(place.size);  // nothing behind it may be read
     for (uint8_t &byte : raster) byte = uint8_t(random() % 4 ? random() : random() % 2 * 255);
@@ -77,8 +79,8 @@ TEST(InputFormatters, ReadRastersLikeTheModel) {
     Factory factory;
     factory.SetCompressedRGB(r.codedRGB);
     const bool pairs = model::is422(c.componentOrder);
-    const auto formatter = factory.NewCDCTInputFormatter(DF_COMPONENT_UCHAR, pairs ? DF_CS_YCBCR_709 : DF_CS_RGB,
-                                                         ColorVolume(model::colorVolume(c)));
+    const auto formatter = factory.NewCDCTInputFormatter(
+        DF_ComponentType_t(c.componentType), pairs ? DF_CS_YCBCR_709 : DF_CS_RGB, ColorVolume(model::colorVolume(c)));
     ASSERT_TRUE(formatter);
     const FormatterInfo_t info = infoOf(c, r);
     formatter->InputDataFormatSetParameters(&info);
@@ -87,16 +89,18 @@ TEST(InputFormatters, ReadRastersLikeTheModel) {
       const int lines = r.fieldPictures ? r.height / 2 : r.height;
       for (int row = 0; 16 * row < lines; ++row) {
         model::Lines expected;
-        size_t start = 0;
+        model::LinePlace start{};
         for (int k = 0; k < 16 && 16 * row + k < lines; ++k) {
           const int line = r.fieldPictures ? 2 * (16 * row + k) + picture : 16 * row + k;
-          const size_t at = size_t(model::placeOf(c, place, line).line);
+          const model::LinePlace at = model::placeOf(c, place, line);
           if (k == 0) start = at;
-          expected.push_back(model::readLine(model::lineFormat(c, r), info.bitDepth, info.width, &raster[at], nullptr));
+          expected.push_back(model::readLine(model::lineFormat(c, r), info.bitDepth, info.width, &raster[at.line],
+                                             &raster[at.lowBits]));
         }
-        checkRow(c, r, *formatter, &raster[start], expected);
-        ASSERT_FALSE(HasFatalFailure()) << "ID " << c.id << ", order " << c.componentOrder << ", fields "
-                                        << c.fieldOrder << ", " << info.width << " x " << r.height << ", row " << row;
+        checkRow(c, r, *formatter, &raster[start.line], &raster[start.lowBits], expected);
+        ASSERT_FALSE(HasFatalFailure()) << "ID " << c.id << ", type " << c.componentType << ", order "
+                                        << c.componentOrder << ", fields " << c.fieldOrder << ", " << info.width
+                                        << " x " << r.height << ", row " << row;
       }
     }
   }

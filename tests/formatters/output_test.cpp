@@ -1,4 +1,5 @@
-// Every accepted 8-bit raster, written from random macroblock data in runs of any length, or from a resampler's lines.
+// Every accepted raster of the provided component types, written from random macroblock data in several runs, or from a
+// resampler's lines.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -9,6 +10,7 @@
 
 namespace {
 
+constexpr uint32_t provided = model::type8;
 constexpr int guard = 64;
 
 int randomSample(std::mt19937 &random) {
@@ -43,7 +45,7 @@ FormatterInfo_t infoOf(const model::Config &c, const model::Record &r, const mod
   info.componentOrder = DF_ColorComponentOrder_t(model::plainOrder(c.componentOrder));
   info.resolution = DF_Resolution_t(c.resolution);
   info.outputRowBytes = uint32_t(raster.row);
-  info.interFieldGap = c.interFieldGap;
+  info.interFieldGap = c.interFieldGap + uint32_t(model::placeOf(c, raster, 0).line);
   info.width = uint16_t(r.width);
   info.height = uint16_t(r.height);
   const int lines = r.fieldPictures ? r.height / 2 : r.height;
@@ -63,9 +65,9 @@ std::unique_ptr<CDCTOutputFormatter> formatterOf(const model::Config &c, const m
 
 std::string describe(const model::Config &c, const model::Record &r) {
   std::ostringstream out;
-  out << "ID " << c.id << ", order " << c.componentOrder << ", fields " << c.fieldOrder << ", resolution "
-      << c.resolution << ", " << r.width << " x " << r.height << ", row bytes " << c.rowBytes << ", gap "
-      << c.interFieldGap << ", flag " << c.colorVolumeFlag;
+  out << "ID " << c.id << ", type " << c.componentType << ", order " << c.componentOrder << ", fields " << c.fieldOrder
+      << ", resolution " << c.resolution << ", " << r.width << " x " << r.height << ", row bytes " << c.rowBytes
+      << ", gap " << c.interFieldGap << ", flag " << c.colorVolumeFlag;
   return out.str();
 }
 
@@ -88,27 +90,33 @@ void checkMacroblocks(const model::Config &c, const model::Record &r, std::mt199
   std::vector<uint8_t> written(raster.size + 2 * guard, 0xA5), expected = written;
   const int n = int(c.resolution), rowLines = n > 1 && r.fieldPictures ? 32 / n : 16 / n;
   const int rows = ((r.fieldPictures ? r.height / 2 : r.height) + 15) / 16, columns = (r.width + 15) / 16;
-  const size_t size = r.codedRGB ? 768 : 512, columnBytes = raster.packedRow / size_t(raster.pixels) * size_t(16 / n);
+  const size_t size = r.codedRGB ? 768 : 512;
+  const auto bytesOf = [&](int macroblocks) {
+    model::Record left = r;
+    left.width = left.fullWidth = 16 * macroblocks;
+    return size_t(model::rasterOf(c, left).packedRow);
+  };
   for (int field = 0; field < (r.fieldPictures ? 2 : 1); ++field) {
     if (r.fieldPictures && model::oneField(c) && field != model::fieldOf(c)) continue;
     for (int row = 0; row < rows; ++row) {
       std::vector<int16_t> macroblocks(size_t(columns) * size);
       for (int16_t &sample : macroblocks) sample = int16_t(randomSample(random));
 
-      uint64_t start = raster.size;
+      model::LinePlace start{raster.size, raster.size};
       for (int k = 0; k < rowLines; ++k) {
         const int line = rasterLine(c, r, field, rowLines * row + k);
         if (line < 0 || line >= raster.lines) continue;
-        const uint64_t at = model::placeOf(c, raster, line).line;
-        start = std::min(start, at);
-        model::writeLine(format, lineOf(macroblocks, r, n, raster.pixels, k), &expected[guard + at], nullptr, 0);
+        const model::LinePlace at = model::placeOf(c, raster, line);
+        if (at.line < start.line) start = at;
+        model::writeLine(format, lineOf(macroblocks, r, n, raster.pixels, k), &expected[guard + at.line],
+                         &expected[guard + at.lowBits], 0);
       }
 
-      const OutPutFormattingStruct record{row == rows - 1};
       for (int m = 0, run; m < columns; m += run) {
-        run = std::min(columns - m, 1 + int(random() % 9));
+        run = std::min(columns - m, 3 * int(1 + random() % 3));
         const uint32_t width = uint32_t(std::min(16 * run, r.width - 16 * m));
-        uint8_t *const to = &written[guard + start + size_t(m) * columnBytes];
+        uint8_t *const to = &written[guard + start.line + bytesOf(m)];
+        const OutPutFormattingStruct record{row == rows - 1, &written[guard + start.lowBits + size_t(m) * 8]};
         ASSERT_EQ(formatter->ExtractInterleavedDataFromMBData2(&macroblocks[size_t(m) * size], to, width, &record),
                   FMT_OK);
       }
@@ -121,14 +129,15 @@ void checkMacroblocks(const model::Config &c, const model::Record &r, std::mt199
 TEST(OutputFormatters, WriteMacroblocksLikeTheModel) {
   std::mt19937 random(1);
   for (model::Config c : model::acceptedConfigs(false, 1)) {
-    if (c.componentType != model::type8) continue;
+    if (!(c.componentType & provided)) continue;
     model::Record r = *model::listedRecord(c.id);
     if (model::resampled(c, r)) continue;
     // A small picture in place of the whole one. Only progressive ones can have any size.
     const bool anySize = model::anySize(c.id);
     r.width = r.fullWidth = anySize ? 2 * int(4 + random() % 50) : 16 * int(1 + random() % 8);
     r.height = r.interlaced ? 2 * int(8 + random() % 20) : int(4 + random() % 40);
-    if (c.rowBytes) c.rowBytes = uint32_t(model::rasterOf(c, r).packedRow + random() % 40);
+    if (c.rowBytes)
+      c.rowBytes = uint32_t(model::rasterOf(c, r).packedRow + random() % 40 * model::rowAlignment(c.componentType));
     checkMacroblocks(c, r, random);
     if (HasFatalFailure()) return;
   }
@@ -137,7 +146,7 @@ TEST(OutputFormatters, WriteMacroblocksLikeTheModel) {
 // Lines of 16-bit samples at the 10-bit scale, or of bytes.
 template <class Sample>
 void checkLine(const model::Config &c, const model::Record &r, CDCTOutputFormatter &formatter, int pixels,
-               std::mt19937 &random) {
+               size_t rowBytes, std::mt19937 &random) {
   constexpr int bits = sizeof(Sample) == 1 ? 8 : 10;
   std::vector<Sample> planes[3];
   model::Components line;
@@ -146,9 +155,10 @@ void checkLine(const model::Config &c, const model::Record &r, CDCTOutputFormatt
       planes[i].push_back(Sample(randomSample(random) >> (14 - bits)));
       line[i].push_back(int16_t(planes[i].back() << (14 - bits)));
     }
-  std::vector<uint8_t> written(size_t(4 * pixels + 2 * guard), 0xA5), expected = written;
-  model::writeLine(model::lineFormat(c, r), line, &expected[guard], nullptr, 0);
-  const OutPutFormattingStruct record;
+  const int lowBits = guard + 8 * pixels;
+  std::vector<uint8_t> written(size_t(9 * pixels + 2 * guard), 0xA5), expected = written;
+  model::writeLine(model::lineFormat(c, r), line, &expected[guard], &expected[size_t(lowBits)], rowBytes);
+  const OutPutFormattingStruct record{false, &written[size_t(lowBits)]};
   ASSERT_EQ(formatter.ExtractInterleavedDataFromPlanarData(planes[0].data(), planes[1].data(), planes[2].data(),
                                                            &written[guard], &record),
             FMT_OK);
@@ -159,16 +169,16 @@ TEST(OutputFormatters, WriteResampledLinesLikeTheModel) {
   std::mt19937 random(2);
   for (const model::Config &c : model::acceptedConfigs(false, 2)) {
     const model::Record &r = *model::listedRecord(c.id);
-    if (c.componentType != model::type8 || !model::resampled(c, r)) continue;
+    if (!(c.componentType & provided) || !model::resampled(c, r)) continue;
     const auto formatter = formatterOf(c, r);
     ASSERT_TRUE(formatter) << describe(c, r);
     FormatterInfo_t info = infoOf(c, r, model::rasterOf(c, r));
     info.width = uint16_t(r.fullWidth / int(c.resolution));
     formatter->OutputDataFormatSetParameters(&info);
     if (c.resolution == 1)
-      checkLine<uint16_t>(c, r, *formatter, info.width, random);
+      checkLine<uint16_t>(c, r, *formatter, info.width, info.outputRowBytes, random);
     else
-      checkLine<uint8_t>(c, r, *formatter, info.width, random);
+      checkLine<uint8_t>(c, r, *formatter, info.width, info.outputRowBytes, random);
     if (HasFatalFailure()) return;
   }
 }

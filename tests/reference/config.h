@@ -75,6 +75,11 @@ inline uint32_t rasterSize(const Config &c) {
   return raster.row < raster.packedRow || raster.size >> 31 ? 0 : uint32_t(raster.size);
 }
 
+// Row bytes must be a multiple of this.
+inline uint32_t rowAlignment(uint32_t componentType) {
+  return componentType & (typeSplit10 | typeV210 | type16) ? 16 : 1;
+}
+
 // What the create and configure functions return.
 inline Status configure(const Config &c, bool encoder) {
   const Record *r = listedRecord(c.id);
@@ -83,8 +88,7 @@ inline Status configure(const Config &c, bool encoder) {
   if (!rasterSize(c)) return badValue;
   if (!combines(c, c.colorVolumeFlag, encoder)) return badCombination;
   if (c.resolution > 1 && resampled(c, *r) && !is422(c.componentOrder)) return notOffered;
-  if (c.rowBytes % 16 && c.componentType & (typeSplit10 | typeV210 | type16))
-    return encoder ? badEncoderRowBytes : badDecoderRowBytes;
+  if (c.rowBytes % rowAlignment(c.componentType)) return encoder ? badEncoderRowBytes : badDecoderRowBytes;
   return c.interFieldGap % 16 ? notOffered : done;
 }
 

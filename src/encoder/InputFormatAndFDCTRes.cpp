@@ -79,6 +79,8 @@ int InputFormatAndFDCTRes::run(const __InputFormattingFDCT_Job__struct_t_ &job) 
     const int status = resampler ? readNarrowedRow(job.source + offset, record) : readRow(job.source + offset, record);
     if (status) return status;
 
+    ahead = job.source + (row + 1 < job.mbRowCount ? offset + job.sourceMBRowBytes : offset);
+    aheadStep = job.sourceMBRowBytes / resources.mbColumns;
     const uint32_t firstMacroblock = job.firstMacroblock + row * resources.mbColumns;
     if (resources.bitDepth == 8)
       codeRow<8>(firstMacroblock);
@@ -88,6 +90,11 @@ int InputFormatAndFDCTRes::run(const __InputFormattingFDCT_Job__struct_t_ &job) 
       rgb ? codeRGBRow<12>(firstMacroblock) : codeRow<12>(firstMacroblock);
   }
   return KRO_SUCCESS;
+}
+
+void InputFormatAndFDCTRes::fetchAhead() {
+  for (uint32_t i = 0; i < aheadStep; i += 64) _mm_prefetch(ahead + i, _MM_HINT_T1);
+  ahead += aheadStep;
 }
 
 int InputFormatAndFDCTRes::readRow(const uint8_t *source, const InPutFormattingStruct &record) {
@@ -123,6 +130,7 @@ void InputFormatAndFDCTRes::codeRow(uint32_t firstMacroblock) {
   quantiser.beginRow();
   int16_t *samples = macroblocks.data;
   for (uint32_t m = firstMacroblock; m < firstMacroblock + resources.mbColumns; ++m, samples += 8 * 64) {
+    fetchAhead();
     if (resources.hasFieldModes()) resources.arrays->fieldModeFlags[m] = encoder::codeByField(samples);
     for (int b = 0; b < 8; ++b) {
       Short8 rows[8];
@@ -138,6 +146,7 @@ void InputFormatAndFDCTRes::codeRGBRow(uint32_t firstMacroblock) {
   quantiser.beginRow();
   const int16_t *samples = macroblocks.data;
   for (uint32_t m = firstMacroblock; m < firstMacroblock + resources.mbColumns; ++m, samples += 12 * 64) {
+    fetchAhead();
     Short8 blocks[12][8];
     for (int b = 0; b < 12; ++b) transform<Depth>(samples + 64 * b, blocks[b]);
     resources.arrays->colorTransformFlags[m] = resources.skipColorTransform || !convertColours(blocks);

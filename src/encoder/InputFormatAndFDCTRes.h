@@ -21,6 +21,8 @@ class InputFormatAndFDCTRes final : public encoder::StageHandler<__InputFormatti
   int run(const __InputFormattingFDCT_Job__struct_t_ &job) override;
   int readRow(const uint8_t *source, const InPutFormattingStruct &record);
   int readNarrowedRow(const uint8_t *source, const InPutFormattingStruct &record);
+  // Fetches a share of the next row's raster with every macroblock, so that it is near when it is read.
+  void fetchAhead();
   template <int Depth>
   void codeRow(uint32_t firstMacroblock);
   template <int Depth>
@@ -30,6 +32,9 @@ class InputFormatAndFDCTRes final : public encoder::StageHandler<__InputFormatti
   encoder::Quantiser quantiser;
   std::unique_ptr<CDCTInputFormatter> formatter;
   std::unique_ptr<CResampler> resampler;
+
+  const uint8_t *ahead = nullptr;
+  uint32_t aheadStep = 0;
 
   // Of one macroblock row.
   ruk::memory::buffer<short> macroblocks;

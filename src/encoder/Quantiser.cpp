@@ -17,6 +17,7 @@ Quantiser::Quantiser(const StageResources &resources)
       largestDC_((4 << resources.vcid->bitDepth) - 1),
       largestLevel_(resources.codes->maxLevel),
       endOfBlockBits_(resources.codes->endOfBlockBits) {
+  for (int s = 0; s < 3; ++s) thresholds_[s] = _mm_set1_epi8(char(model_.thresholds[s]));
   for (int i = 0; i < 64; ++i) {
     const auto scanIndex = size_t(ZigZagShort[size_t(i / 8 * 8 + transforms::forwardLanes[size_t(i % 8)])]);
     // Coefficients are multiplied by 4 first, which leaves the weight its precision in 16 bits.
@@ -31,21 +32,22 @@ Quantiser::Quantiser(const StageResources &resources)
 void Quantiser::quantise(const Short8 (&rows)[8], uint32_t macroblock, int block) {
   const size_t index = size_t(macroblock) * size_t(frame_.blocksPerMacroblock) + size_t(block);
   const int16_t *const weights = weights_[block >= 4];
-  const Short8 largest(largestLevel_);
-  const __m128i most = _mm_set1_epi8(127);
   Short8 magnitudes[8], levels[4];
-  __m128i cut = _mm_setzero_si128();
   for (int v = 0; v < 8; ++v)
-    magnitudes[v] = min(highHalf(Short8(_mm_abs_epi16(rows[v].v)) << 2, Short8::load(weights + 8 * v)), largest);
+    magnitudes[v] = highHalf(Short8(_mm_abs_epi16(rows[v].v)) << 2, Short8::load(weights + 8 * v));
+  __m128i largest = _mm_setzero_si128(), counts[3] = {counts_[0], counts_[1], counts_[2]};
   for (int i = 0; i < 4; ++i) {
     const __m128i bytes = _mm_packs_epi16(magnitudes[2 * i].v, magnitudes[2 * i + 1].v);
-    for (int s = 0; s < 3; ++s)
-      counts_[s] = _mm_sub_epi8(counts_[s], _mm_cmpgt_epi8(bytes, _mm_set1_epi8(char(model_.thresholds[s]))));
-    cut = _mm_or_si128(cut, _mm_cmpeq_epi8(bytes, most));
+    for (int s = 0; s < 3; ++s) counts[s] = _mm_sub_epi8(counts[s], _mm_cmpgt_epi8(bytes, thresholds_[s]));
+    largest = _mm_max_epu8(largest, bytes);
     levels[i] = _mm_sign_epi8(bytes, _mm_packs_epi16(rows[2 * i].v, rows[2 * i + 1].v));
   }
+  for (int s = 0; s < 3; ++s) counts_[s] = counts[s];
   transforms::storeOrdered<ZigZagShort>(levels, frame_.levels[index].value);
-  if (!_mm_testz_si128(cut, cut)) transforms::storeOrdered<ZigZagShort>(magnitudes, frame_.magnitudes[index].value);
+  if (_mm_movemask_epi8(_mm_cmpeq_epi8(largest, _mm_set1_epi8(127)))) {
+    for (Short8 &m : magnitudes) m = min(m, Short8(largestLevel_));
+    transforms::storeOrdered<ZigZagShort>(magnitudes, frame_.magnitudes[index].value);
+  }
 
   const int dc = std::clamp(int(int16_t(_mm_cvtsi128_si32(rows[0].v))), -largestDC_ - 1, largestDC_);
   int &predictor = predictors_[size_t(codedRGB_ ? block % 6 / 2 : block < 4 ? 0 : block / 2 - 1)];

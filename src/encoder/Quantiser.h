@@ -25,6 +25,8 @@ class Quantiser {
   alignas(16) int16_t weights_[2][64];  // luma and chroma, in the order of transformed blocks; 0 for DC
 
   std::array<int, 3> predictors_{};
+  __m128i thresholds_[3];  // of the model, in all bytes
+
   // Of the macroblock at hand.
   uint32_t dcBits_ = 0;
   __m128i counts_[3] = {};

@@ -239,7 +239,6 @@ int main(int count, char **arguments) {
     std::vector<Config> configs = selected(acceptedConfigs(false, options.seed));
     if (options.quick) configs = representatives(configs);
     run(configs, options.jobs, checkPictures, passed, failed);
-    if (!options.only.empty()) return;
     configs = oneOfEachID(configs);
     run(configs, options.jobs, checkDamage, passed, failed);
     configs.resize(1);

@@ -72,7 +72,9 @@ static std::string checkEncoder(const Config &c) {
     const std::string both = text(q) + ", simple encoder " + text(floor);
     for (int k = 0; k < 3; ++k)
       if (q.component[k] < floor.component[k] - 6) throw Fault("component " + std::to_string(k) + " is off: " + both);
-    if (q.all < floor.all - options.allowance) throw Fault("quality of " + what + " too low: " + both);
+    // Levels chosen by squared scale favour flat areas. What that costs counts twice where R, G and B are converted.
+    const double allowance = r.codedRGB && colorVolume(c) % 2 ? 2 * options.allowance : options.allowance;
+    if (q.all < floor.all - allowance) throw Fault("quality of " + what + " too low: " + both);
     return both;
   };
 

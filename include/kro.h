@@ -57,6 +57,8 @@
  *                     YCBYCR_ALT, CBYCRY_ALT        YCBCR_5               likewise
  *
  * V210 goes with the two CBYCRY orders only. Decoders write half and quarter resolution as UCHAR only.
+ *
+ * So far instances can only be created for UCHAR. The others have their sizes, and answer KRO_ERROR_SETUP.
  */
 #ifndef KRO_H
 #define KRO_H
@@ -165,7 +167,7 @@ typedef enum KRO_Status_t {
   KRO_ERROR_OUTPUT_ALIGNMENT = -20,  /* the picture's address is not a multiple of 16 */
   KRO_ERROR_ENCODER_ROW_BYTES = -22, /* the row bytes are not a multiple of 16 */
   KRO_ERROR_DECODER_ROW_BYTES = -23, /* likewise */
-  KRO_ERROR_SETUP = -32,             /* the gap is not a multiple of 16, or a combination is not offered */
+  KRO_ERROR_SETUP = -32,             /* the gap is not a multiple of 16, or the combination is not offered */
   KRO_ERROR_BIT_COST = -33,          /* as KRO_ERROR_OVERFLOW */
   KRO_ERROR_UNEXPECTED = -1000,      /* an unexpected failure, such as memory that has run out */
   KRO_ERROR_COMPRESSION_ID = -1001,  /* not in the table above */
@@ -231,7 +233,7 @@ typedef struct _KRO_Encoder _KRO_Encoder;
  *                                 KRO_GetUncompressedBufferSize gives 0
  *   KRO_ERROR_COMBINATION         the colour volume doesn't go with the order and ID, or the buffer holds one field
  *   KRO_ERROR_ENCODER_ROW_BYTES   see rowBytes
- *   KRO_ERROR_SETUP               see interFieldGap
+ *   KRO_ERROR_SETUP               see interFieldGap; or a component type other than DF_COMPONENT_UCHAR
  *   KRO_ERROR_JOBS                no threads are left
  *   KRO_ERROR_UNEXPECTED          no memory is left */
 int KRO_CreateEncoder(uint32_t compressionID, uint32_t componentType, uint32_t colorVolumeFlag, uint32_t componentOrder,

@@ -1,6 +1,7 @@
 #include "encoder/InputFormatAndFDCTRes.h"
 
 #include <algorithm>
+#include <new>
 
 #include "Common/InputOutPutFormater/Factory.h"
 #include "Common/InputOutPutFormater/InputRows.h"
@@ -16,6 +17,16 @@ constexpr uint32_t planeSamples = 32;  // of the three planes, for each pixel of
 
 // Where a 4:4:4 macroblock has the blocks of its first component; those of the others are two and four behind.
 constexpr int colourBlocks[] = {0, 1, 6, 7};
+
+std::unique_ptr<CDCTInputFormatter> newFormatter(const __EncoderInitialize__struct_t_ &setup) {
+  Factory factory;
+  factory.SetCompressedRGB(setup.compressionType == KRO_COMPRESSION_444);
+  return factory.NewCDCTInputFormatter(setup.componentType, setup.formatterInfo->colorSpace, setup.colorVolume);
+}
+
+void resize(ruk::memory::buffer<short> &buffer, size_t samples) {
+  if (!buffer.resize(samples)) throw std::bad_alloc();
+}
 
 int statusOf(int formatterStatus) {
   switch (formatterStatus) {
@@ -50,26 +61,20 @@ bool convertColours(Short8 (&blocks)[12][8]) {
 
 }  // namespace
 
-InputFormatAndFDCTRes::InputFormatAndFDCTRes(const encoder::StageResources &stageResources)
-    : resources(stageResources), quantiser(resources) {
-  const FormatterInfo_t &raster = *resources.formatterInfo;
-  Factory factory;
-  factory.SetCompressedRGB(resources.compressionType == KRO_COMPRESSION_444);
-  formatter = factory.NewCDCTInputFormatter(resources.componentType, raster.colorSpace, resources.colorVolume);
-  macroblocks.resize(size_t(resources.mbColumns) * size_t(resources.arrays->blocksPerMacroblock) * 64);
-  if (!resources.resample) return;
-  resampler = factory.NewResampler(DF_RES_FULL);
-  fullWidthPlanes.resize(planeSamples * raster.width);
-  codedWidthPlanes.resize(planeSamples * 16 * resources.mbColumns);
+bool InputFormatAndFDCTRes::canRead(const __EncoderInitialize__struct_t_ &setup) {
+  return newFormatter(setup) != nullptr;
 }
 
-bool InputFormatAndFDCTRes::ready() const {
-  return formatter && macroblocks.data &&
-         (!resources.resample || (resampler && fullWidthPlanes.data && codedWidthPlanes.data));
+InputFormatAndFDCTRes::InputFormatAndFDCTRes(const encoder::StageResources &stageResources)
+    : resources(stageResources), quantiser(resources), formatter(newFormatter(resources)) {
+  resize(macroblocks, size_t(resources.mbColumns) * size_t(resources.arrays->blocksPerMacroblock) * 64);
+  if (!resources.resample) return;
+  resampler = Factory().NewResampler(DF_RES_FULL);
+  resize(fullWidthPlanes, planeSamples * resources.formatterInfo->width);
+  resize(codedWidthPlanes, planeSamples * 16 * resources.mbColumns);
 }
 
 int InputFormatAndFDCTRes::run(const __InputFormattingFDCT_Job__struct_t_ &job) {
-  if (!ready()) return KRO_ERROR_NOT_INITIALIZED;
   formatter->InputDataFormatSetParameters(resources.formatterInfo);
   if (resampler) resampler->SetResamplerParameters(resources.resampleData);
   const bool rgb = resources.compressionType == KRO_COMPRESSION_444;

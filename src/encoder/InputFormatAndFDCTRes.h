@@ -14,8 +14,8 @@ class InputFormatAndFDCTRes final : public encoder::StageHandler<__InputFormatti
  public:
   explicit InputFormatAndFDCTRes(const encoder::StageResources &stageResources);
 
-  // False when nothing reads the raster, or memory has run out.
-  bool ready() const;
+  // False when there is no formatter for the raster.
+  static bool canRead(const __EncoderInitialize__struct_t_ &setup);
 
  private:
   int run(const __InputFormattingFDCT_Job__struct_t_ &job) override;

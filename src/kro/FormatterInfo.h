@@ -6,7 +6,6 @@
 
 // The raster as the formatters see it.
 struct FormatterInfo_t {
-  ChromaFormat chromaFormat = CHROMA_FORMAT_422;  // of the raster in 4:4:4 coding, else of the coded picture
   DF_BufferFieldOrder_t bufferFieldOrder = DF_FIELDS_P_INTERLEAVED;
   DF_ColorComponentOrder_t componentOrder = DF_ORDER_YCBYCR;
   DF_Resolution_t resolution = DF_RES_FULL;

@@ -36,7 +36,6 @@ int KROBase::setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOper
   dctInfo.planarWidth = codedWidth;
   dctInfo.blocksPerMB = rgbCoded ? 12 : 8;
 
-  formatterInfo.chromaFormat = rgbCoded ? uncomp->chromaFormat : CHROMA_FORMAT_422;
   formatterInfo.bufferFieldOrder = uncomp->bufferFieldOrder;
   formatterInfo.componentOrder = uncomp->componentOrder;
   formatterInfo.resolution = uncomp->resolution;

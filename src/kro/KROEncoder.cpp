@@ -47,6 +47,7 @@ int KROEncoder::set_io_types(const CompInfo_t *comp, const UncompInfo_t *uncomp,
   core.bitDepth = int(comp->bitDepth);
   core.resample = resampled();
   core.skipColorTransform = skipColorTransform;
+  if (!InputFormatAndFDCTRes::canRead(core)) return KRO_ERROR_SETUP;
   return unlessMemoryRunsOut([&] { hdEncoder.InitializeEncoder(core); });
 }
 

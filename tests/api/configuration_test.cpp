@@ -61,9 +61,10 @@ const std::vector<Parameter> &parameters() {
   return all;
 }
 
-// Parameters that keep the rules can still meet a layout that has no formatter; the codec's checkers look for those.
-bool agree(int status, int expected) {
-  return status == expected || (status == KRO_ERROR_SETUP && expected == KRO_SUCCESS);
+// Only 8-bit samples have formatters.
+int expectedStatus(const Config &c, bool encoder) {
+  const int status = model::configure(c, encoder);
+  return status == KRO_SUCCESS && c.componentType != model::type8 ? int(KRO_ERROR_SETUP) : status;
 }
 
 // Every accepted configuration, and those that differ from it in one parameter.
@@ -72,16 +73,16 @@ void compareWithModel(bool encoder, Instance *instance) {
   std::mt19937 random(1);
   int accepted = 0, refused = 0;
   for (const Config &base : model::acceptedConfigs(encoder, 1)) {
-    ASSERT_PRED2(agree, configure(base, instance), KRO_SUCCESS) << describe(base, encoder);
+    ASSERT_EQ(configure(base, instance), expectedStatus(base, encoder)) << describe(base, encoder);
     for (const Parameter &parameter : parameters()) {
       if (encoder && parameter.member == &Config::resolution) continue;  // they have none
       for (const uint32_t value : parameter.values) {
         Config c = base;
         c.*parameter.member = value;
-        const int expected = model::configure(c, encoder);
+        const int expected = expectedStatus(c, encoder);
         // Setting an instance up takes longer than all rules together, so a sample of the accepted ones must do.
         if (expected == KRO_SUCCESS && random() % 64) continue;
-        ASSERT_PRED2(agree, configure(c, instance), expected) << describe(c, encoder);
+        ASSERT_EQ(configure(c, instance), expected) << describe(c, encoder);
         if (model::listedRecord(c.id)) {
           ASSERT_EQ(uncompressedSize(c), model::rasterSize(c)) << describe(c, encoder);
         }

@@ -122,7 +122,7 @@ static std::string checkPictures(const Config &c) {
   demand("frame size is", uint32_t(library->GetCompressedBufferSize(c.id, c.width, c.height)), r.frameSize);
   static _KRO_Decoder *reconfigured = nullptr;  // goes through all configurations
   _KRO_Decoder *fresh = nullptr;
-  const uint32_t threads = std::array{2, 3, 40}[c.rowBytes % 3];
+  const uint32_t threads = std::array{1, 3, 40}[c.rowBytes % 3];
   demand("create returns", library->createDecoder(c, c.rowBytes % 2, &fresh), 0);  // no thread counts as one
   demand("configure returns",
          reconfigured ? library->configureDecoder(c, threads, reconfigured)

@@ -18,7 +18,7 @@ int KRODecoder::set_num_resources(unsigned long count) {
   slots.reserve(1 + helpers);
   tasks.reserve(helpers);
   pictures.reserve(2);
-  while (slots.size() < slots.capacity()) {
+  while (slots.size() <= helpers) {
     auto core = std::make_unique<HDDecoder_IntelSSE2>(&uncompInfo, &compInfo, &vcid, colorVolume);
     if (!core->setParameters(dctInfo, formatterInfo, resampleData)) return KRO_ERROR_SETUP;
     if (!tables) tables = core->makeTables();

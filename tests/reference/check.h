@@ -30,6 +30,12 @@ struct Library {
   LIBRARY_FUNCTIONS(DECLARE)
 #undef DECLARE
 
+  // The one that the program is linked with.
+  Library() {
+#define LINK(name) name = KRO_##name;
+    LIBRARY_FUNCTIONS(LINK)
+#undef LINK
+  }
   explicit Library(const std::string &path) {
     void *handle = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
     if (!handle) throw std::runtime_error(dlerror());

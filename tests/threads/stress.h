@@ -2,8 +2,11 @@
 
 #include <cstdlib>
 
-// Small jobs that a stress test runs; KRO_STRESS_JOBS asks for a longer run.
-inline int stressJobs() {
-  const char *jobs = std::getenv("KRO_STRESS_JOBS");
-  return jobs ? std::atoi(jobs) : 100000;
+// A number that an environment variable can raise for a longer run.
+inline int stressNumber(const char *variable, int usual) {
+  const char *value = std::getenv(variable);
+  return value ? std::atoi(value) : usual;
 }
+
+// Small jobs that a stress test runs.
+inline int stressJobs() { return stressNumber("KRO_STRESS_JOBS", 100000); }

@@ -125,9 +125,11 @@ class RandomFrames : public testing::Test {
     if (id != 1270) width -= width % 2;
     from = resized(from, width, height, random);
     const Record r = findRecord(id, int(width), int(height));
-    const Config to = resized(
-        decoders.pick(random, [&](const Config &c) { return c.id == id && resampled(c, r) == resampled(from, r); }),
-        width, height, random);
+    const bool fullSize = random() % 4;
+    const auto fits = [&](const Config &c) {
+      return c.id == id && resampled(c, r) == resampled(from, r) && (c.resolution == 1) == fullSize;
+    };
+    const Config to = resized(decoders.pick(random, fits), width, height, random);
     const uint32_t encoderThreads = random() % 9, decoderThreads = random() % 9;
     SCOPED_TRACE("seed " + std::to_string(seed) + "\n  encoder: " + describe(from) + ", threads " +
                  std::to_string(encoderThreads) + "\n  decoder: " + describe(to) + ", threads " +
@@ -152,7 +154,7 @@ class RandomFrames : public testing::Test {
 
       EXPECT_EQ(codec.DecodeFrame(decoder.get(), frame.data(), decoded.data(), r.frameSize, uint32_t(decoded.size())),
                 0);
-      if (to.resolution == 1) {
+      if (fullSize) {
         EXPECT_EQ(difference(from, to, r, raster, decoded.data()), "");
       }
       if (random() % 8 == 0) {

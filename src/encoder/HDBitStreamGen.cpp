@@ -37,11 +37,8 @@ HDBitStreamGen::HDBitStreamGen(const StageResources &stageResources)
 }
 
 int HDBitStreamGen::run(const __BitStreamGenJobStruct_t_ &job) {
-  for (uint32_t r = 0; r < job.mbRowCount; ++r) {
-    const size_t bytes = EncodeMacroBlocks(job.firstMacroblock + r * resources.mbColumns);
-    if (bytes != job.rowOffsets[r + 1] - job.rowOffsets[r]) return KRO_ERROR_OVERFLOW;
-    std::memcpy(job.output + job.rowOffsets[r], row.get(), bytes);
-  }
+  if (EncodeMacroBlocks(job.firstMacroblock) != job.bytes) return KRO_ERROR_OVERFLOW;
+  std::memcpy(job.output, row.get(), job.bytes);
   return 0;
 }
 

@@ -5,16 +5,17 @@
 #include "encoder/BitWriter.h"
 #include "encoder/CodeTables.h"
 #include "encoder/CodedList.h"
-#include "encoder/StageHandler.h"
 #include "encoder/StageRecords.h"
 
 // The last stage: writes the codes of macroblock rows.
-class HDBitStreamGen final : public encoder::StageHandler<__BitStreamGenJobStruct_t_> {
+class HDBitStreamGen {
  public:
   explicit HDBitStreamGen(const encoder::StageResources &stageResources);
 
+  // Returns 0 or a status.
+  int run(const __BitStreamGenJobStruct_t_ &job);
+
  private:
-  int run(const __BitStreamGenJobStruct_t_ &job) override;
   // Codes the row that begins with this macroblock into `row` and returns its bytes, a multiple of 4.
   size_t EncodeMacroBlocks(uint32_t firstMacroblock);
   void enterOwnCodes(encoder::CodedList &list, uint32_t macroblock, int (&predictors)[3]);

@@ -25,29 +25,25 @@ void HDEncoder::InitializeEncoder(const __EncoderInitialize__struct_t_ &setup) {
 }
 
 void HDEncoder::CreateResources(uint32_t threads) {
-  // Four bands for each thread keep all of them busy to the end.
-  const uint32_t bandsPerPicture = threads == 1 ? 1 : std::min(resources.mbRows, 4 * threads / pictures());
-  bands.clear();
-  for (uint32_t picture = 0; picture < pictures(); ++picture)
-    for (uint32_t i = 0; i < bandsPerPicture; ++i) {
-      const uint32_t first = resources.mbRows * i / bandsPerPicture;
-      bands.push_back({picture, first, resources.mbRows * (i + 1) / bandsPerPicture - first});
-    }
-
   // An odd number of threads can share each of two pictures.
   resources.interleave = threads % pictures() ? threads : threads / pictures();
   resources.targetBits = resources.vcid->bitBudget / resources.interleave;
-  rateStage.work.pieces.clear();
-  for (uint32_t picture = 0; picture < pictures(); ++picture)
-    for (uint32_t i = 0; i < resources.interleave; ++i)
-      rateStage.work.pieces.push_back({picture * macroblocksPerPicture(), i});
+  steps.resize(threads, pictures() * std::max(resources.mbRows, resources.interleave));
 
-  inputStage.create(resources, threads);
-  rateStage.create(resources, threads);
-  codeStage.create(resources, threads);
+  jobList.Clear();
+  handlers.clear();
+  jobs.assign(threads, {});
+  for (Job &job : jobs) {
+    handlers.push_back(std::make_unique<encoder::FrameHandler>(*this, uint32_t(handlers.size()), resources));
+    Job *newJob = &job;
+    IJobHandler *handler = handlers.back().get();
+    jobList.SetCodecJob(&newJob, 1);
+    jobList.SetJobResources(&handler, 1);
+  }
 }
 
-__InputFormattingFDCT_Job__struct_t_ HDEncoder::inputOf(const Band &band, const uint8_t *frame) const {
+__InputFormattingFDCT_Job__struct_t_ HDEncoder::inputOf(uint32_t row) const {
+  const uint32_t picture = row / resources.mbRows, rowOfPicture = row % resources.mbRows;
   const FormatterInfo_t &raster = *resources.formatterInfo;
   const size_t rowBytes = raster.inputRowBytes, rasterBytes = rowBytes * raster.height;
   const bool split = resources.componentType == DF_COMPONENT_10BIT_2_8;
@@ -58,24 +54,28 @@ __InputFormattingFDCT_Job__struct_t_ HDEncoder::inputOf(const Band &band, const 
 
   // A split raster, or each field of a stacked one, begins with its plane of low parts, a quarter of the other's size.
   const size_t lowBytes = split ? rasterBytes / (stacked ? 8 : 4) : 0;
-  const uint8_t *lines = frame + lowBytes, *lowBits = frame;
-  if (stacked && pictures() == 2 && band.picture != secondFieldFirst) {
+  const uint8_t *lines = inputFrame + lowBytes, *lowBits = inputFrame;
+  if (stacked && pictures() == 2 && picture != secondFieldFirst) {
     const size_t fieldBytes = rasterBytes / 2 + raster.interFieldGap;
     lines += fieldBytes, lowBits += fieldBytes;
   } else if (!stacked) {
-    lines += band.picture * rowBytes, lowBits += band.picture * rowBytes / 4;
+    lines += picture * rowBytes, lowBits += picture * rowBytes / 4;
   }
 
   const size_t mbRowBytes = (stacked ? 8 : 16) * pictures() * rowBytes;
-  return {lines + band.firstRow * mbRowBytes,
-          lowBits + band.firstRow * mbRowBytes / 4,
-          uint32_t(mbRowBytes),
-          firstMacroblock(band),
-          band.rowCount,
-          band.firstRow + band.rowCount == resources.mbRows};
+  return {lines + rowOfPicture * mbRowBytes, lowBits + rowOfPicture * mbRowBytes / 4, uint32_t(mbRowBytes),
+          row * resources.mbColumns, rowOfPicture + 1 == resources.mbRows};
 }
 
-int HDEncoder::layOut(uint8_t *start, uint32_t picture) {
+__BitStreamGenJobStruct_t_ HDEncoder::outputOf(uint32_t row) const {
+  const uint32_t picture = row / resources.mbRows;
+  const uint32_t *const offset = rowOffsetsOf(picture) + row % resources.mbRows;
+  uint8_t *const firstRow = pictureStart(picture) + catalogue::headerSizeFor(resources.vcid->height);
+  return {firstRow + offset[0], offset[1] - offset[0], row * resources.mbColumns};
+}
+
+int HDEncoder::layOut(uint32_t picture) {
+  uint8_t *const start = pictureStart(picture);
   const uint32_t headerSize = catalogue::headerSizeFor(resources.vcid->height);
   const uint32_t endMarker = __builtin_bswap32(pictureHeader::endMarker);
   const size_t space = pictureSize() - headerSize - sizeof endMarker;
@@ -90,18 +90,23 @@ int HDEncoder::layOut(uint8_t *start, uint32_t picture) {
 }
 
 int HDEncoder::doEncoding(const uint8_t *input, uint8_t *output) {
-  inputStage.work.pieces.clear();
-  for (const Band &band : bands) inputStage.work.pieces.push_back(inputOf(band, input));
-  if (const int status = inputStage.run(foreman)) return status;
-  if (const int status = rateStage.run(foreman)) return status;
+  inputFrame = input, outputFrame = output;
+  steps.restart();
+  jobList.refresh();
+  foreman.SetCodecJob(&jobList);
+  const int result = foreman.ExecuteJob(ERROR_MODE_STOP, 0);
+  return steps.status() ? steps.status() : result;
+}
 
-  for (uint32_t picture = 0; picture < pictures(); ++picture)
-    if (const int status = layOut(output + picture * pictureSize(), picture)) return status;
-
-  uint8_t *const firstRow = output + catalogue::headerSizeFor(resources.vcid->height);
-  codeStage.work.pieces.clear();
-  for (const Band &band : bands)
-    codeStage.work.pieces.push_back({firstRow + band.picture * pictureSize(),
-                                     rowOffsetsOf(band.picture) + band.firstRow, firstMacroblock(band), band.rowCount});
-  return codeStage.run(foreman);
+int HDEncoder::takePart(encoder::FrameHandler &handler) {
+  const uint32_t rows = pictures() * resources.mbRows, shares = pictures() * resources.interleave;
+  const auto take = [&](int step, uint32_t pieces, auto work) { steps.take(step, handler.number, pieces, work); };
+  take(READ_ROWS, rows, [&](uint32_t row) { return handler.input.run(inputOf(row)); });
+  take(CHOOSE_BY_ESTIMATES, shares,
+       [&](uint32_t share) { return handler.rateControl.chooseByEstimates(shareOf(share)), 0; });
+  take(COUNT_BITS, rows, [&](uint32_t row) { return handler.rateControl.ComputeBitCosts(row), 0; });
+  take(CHOOSE_BY_BITS, shares, [&](uint32_t share) { return handler.rateControl.chooseByBits(shareOf(share)); });
+  take(LAY_OUT, pictures(), [&](uint32_t picture) { return layOut(picture); });
+  take(WRITE_ROWS, rows, [&](uint32_t row) { return handler.rowCoder.run(outputOf(row)); });
+  return steps.status();
 }

@@ -68,32 +68,28 @@ bool InputFormatAndFDCTRes::canRead(const __EncoderInitialize__struct_t_ &setup)
 InputFormatAndFDCTRes::InputFormatAndFDCTRes(const encoder::StageResources &stageResources)
     : resources(stageResources), quantiser(resources), formatter(newFormatter(resources)) {
   resize(macroblocks, size_t(resources.mbColumns) * size_t(resources.arrays->blocksPerMacroblock) * 64);
+  formatter->InputDataFormatSetParameters(resources.formatterInfo);
   if (!resources.resample) return;
   resampler = Factory().NewResampler(DF_RES_FULL);
+  resampler->SetResamplerParameters(resources.resampleData);
   resize(fullWidthPlanes, planeSamples * resources.formatterInfo->width);
   resize(codedWidthPlanes, planeSamples * 16 * resources.mbColumns);
 }
 
 int InputFormatAndFDCTRes::run(const __InputFormattingFDCT_Job__struct_t_ &job) {
-  formatter->InputDataFormatSetParameters(resources.formatterInfo);
-  if (resampler) resampler->SetResamplerParameters(resources.resampleData);
-  const bool rgb = resources.compressionType == KRO_COMPRESSION_444;
-  for (uint32_t row = 0; row < job.mbRowCount; ++row) {
-    const size_t offset = size_t(row) * job.sourceMBRowBytes;
-    const InPutFormattingStruct record{job.lastJobOfPicture && row + 1 == job.mbRowCount, job.lsbSource + offset / 4};
-    const int status = resampler ? readNarrowedRow(job.source + offset, record) : readRow(job.source + offset, record);
-    if (status) return status;
+  const InPutFormattingStruct record{job.lastOfPicture, job.lsbSource};
+  const int status = resampler ? readNarrowedRow(job.source, record) : readRow(job.source, record);
+  if (status) return status;
 
-    ahead = job.source + (row + 1 < job.mbRowCount ? offset + job.sourceMBRowBytes : offset);
-    aheadStep = job.sourceMBRowBytes / resources.mbColumns;
-    const uint32_t firstMacroblock = job.firstMacroblock + row * resources.mbColumns;
-    if (resources.bitDepth == 8)
-      codeRow<8>(firstMacroblock);
-    else if (resources.bitDepth == 10)
-      rgb ? codeRGBRow<10>(firstMacroblock) : codeRow<10>(firstMacroblock);
-    else
-      rgb ? codeRGBRow<12>(firstMacroblock) : codeRow<12>(firstMacroblock);
-  }
+  ahead = job.lastOfPicture ? job.source : job.source + job.sourceMBRowBytes;
+  aheadStep = job.sourceMBRowBytes / resources.mbColumns;
+  const bool rgb = resources.compressionType == KRO_COMPRESSION_444;
+  if (resources.bitDepth == 8)
+    codeRow<8>(job.firstMacroblock);
+  else if (resources.bitDepth == 10)
+    rgb ? codeRGBRow<10>(job.firstMacroblock) : codeRow<10>(job.firstMacroblock);
+  else
+    rgb ? codeRGBRow<12>(job.firstMacroblock) : codeRow<12>(job.firstMacroblock);
   return KRO_SUCCESS;
 }
 

@@ -4,21 +4,22 @@
 #include "Common/InputOutPutFormater/CDCTInputFormatter.h"
 #include "Common/resampler/CResampler.h"
 #include "encoder/Quantiser.h"
-#include "encoder/StageHandler.h"
 #include "encoder/StageRecords.h"
 #include "ruk/memory.h"
 
 // The first stage of the encoder: reads macroblock rows out of the raster, transforms and quantises them, and estimates
 // their bits.
-class InputFormatAndFDCTRes final : public encoder::StageHandler<__InputFormattingFDCT_Job__struct_t_> {
+class InputFormatAndFDCTRes {
  public:
   explicit InputFormatAndFDCTRes(const encoder::StageResources &stageResources);
 
   // False when there is no formatter for the raster.
   static bool canRead(const __EncoderInitialize__struct_t_ &setup);
 
+  // Returns 0 or a status.
+  int run(const __InputFormattingFDCT_Job__struct_t_ &job);
+
  private:
-  int run(const __InputFormattingFDCT_Job__struct_t_ &job) override;
   int readRow(const uint8_t *source, const InPutFormattingStruct &record);
   int readNarrowedRow(const uint8_t *source, const InPutFormattingStruct &record);
   // Fetches a share of the next row's raster with every macroblock, so that it is near when it is read.

@@ -53,14 +53,13 @@ struct StageResources : __EncoderInitialize__struct_t_ {
 
 }  // namespace encoder
 
-// A band of macroblock rows of one picture, from the raster to levels and estimated bits.
+// A macroblock row on its way from the raster to levels and estimated bits.
 struct __InputFormattingFDCT_Job__struct_t_ {
-  const uint8_t *source;     // first byte of the band
-  const uint8_t *lsbSource;  // the same in the plane of 2-bit low parts, where the layout has one
-  uint32_t sourceMBRowBytes;
+  const uint8_t *source;
+  const uint8_t *lsbSource;   // the same in the plane of 2-bit low parts, where the layout has one
+  uint32_t sourceMBRowBytes;  // to the next row
   uint32_t firstMacroblock;
-  uint32_t mbRowCount;
-  bool lastJobOfPicture;
+  bool lastOfPicture;
 };
 
 // The share of a picture's macroblocks that one job chooses levels for.
@@ -69,10 +68,9 @@ struct __HDEncMainBodyJobStruct_t_ {
   uint32_t identifier;       // which of its `interleave` shares
 };
 
-// A band of macroblock rows of one picture, from levels to codes.
+// A macroblock row on its way from levels to codes.
 struct __BitStreamGenJobStruct_t_ {
-  uint8_t *output;             // where the picture's rows begin
-  const uint32_t *rowOffsets;  // from there, of the band's rows and of the end of the last one
+  uint8_t *output;
+  uint32_t bytes;  // that it must fill
   uint32_t firstMacroblock;
-  uint32_t mbRowCount;
 };

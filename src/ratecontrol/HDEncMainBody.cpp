@@ -25,12 +25,26 @@ void countWindow(const StageResources &resources, uint32_t m, LevelWindow window
 
 }  // namespace
 
-int HDEncMainBody::run(const __HDEncMainBodyJobStruct_t_ &job) {
+void HDEncMainBody::listMacroblocks(const __HDEncMainBodyJobStruct_t_ &job) {
   ratecontrol::listMacroblocks(job.identifier, resources.interleave, resources.mbRows, resources.mbColumns,
                                job.firstMacroblock, macroblocks);
+}
+
+void HDEncMainBody::chooseByEstimates(const __HDEncMainBodyJobStruct_t_ &job) {
+  listMacroblocks(job);
   for (const uint32_t m : macroblocks) resources.arrays->levelLimits[m] = {0, coarsest};
-  choose();  // by estimates, which only place the windows: whether a picture fits, exact bits decide
-  ComputeBitCosts();
+  choose();
+}
+
+void HDEncMainBody::ComputeBitCosts(uint32_t row) {
+  for (uint32_t m = row * resources.mbColumns; m < (row + 1) * resources.mbColumns; ++m) {
+    const int level = resources.arrays->mbLevel[m];
+    countWindow(resources, m, {uint8_t(std::max(level - 1, 0)), uint8_t(std::min(level + 1, int(coarsest)))});
+  }
+}
+
+int HDEncMainBody::chooseByBits(const __HDEncMainBodyJobStruct_t_ &job) {
+  listMacroblocks(job);
   if (choose() == 0) return 0;
 
   const auto reachesEnd = [&](uint32_t m) { return resources.arrays->levelLimits[m].high == coarsest; };
@@ -41,14 +55,6 @@ int HDEncMainBody::run(const __HDEncMainBodyJobStruct_t_ &job) {
 
 int HDEncMainBody::choose() {
   return rateController.DoRateControl(*resources.arrays, macroblocks, resources.targetBits);
-}
-
-// Exact bits for the chosen levels and their neighbours.
-void HDEncMainBody::ComputeBitCosts() {
-  for (const uint32_t m : macroblocks) {
-    const int level = resources.arrays->mbLevel[m];
-    countWindow(resources, m, {uint8_t(std::max(level - 1, 0)), uint8_t(std::min(level + 1, int(coarsest)))});
-  }
 }
 
 int HDEncMainBody::widenWindows() {

@@ -1,20 +1,25 @@
 #pragma once
 #include <vector>
 
-#include "encoder/StageHandler.h"
 #include "encoder/StageRecords.h"
 #include "ratecontrol/RDOptController.h"
 
-// The second stage of the encoder: chooses the quantiser levels of a job's macroblocks so that they fit its budget.
-class HDEncMainBody final : public encoder::StageHandler<__HDEncMainBodyJobStruct_t_> {
+// The second stage of the encoder: chooses the quantiser levels of a job's macroblocks so that they fit its budget. It
+// takes three steps, each on all macroblocks of a picture before the next.
+class HDEncMainBody {
  public:
   explicit HDEncMainBody(const encoder::StageResources &stageResources) : resources(stageResources) {}
 
- private:
-  int run(const __HDEncMainBodyJobStruct_t_ &job) override;
+  // Estimates only place the windows: whether a picture fits, exact bits decide.
+  void chooseByEstimates(const __HDEncMainBodyJobStruct_t_ &job);
+  // Exact bits for the chosen levels and their neighbours, in a macroblock row of the frame.
+  void ComputeBitCosts(uint32_t row);
+  // Returns 0 or a status.
+  int chooseByBits(const __HDEncMainBodyJobStruct_t_ &job);
 
+ private:
+  void listMacroblocks(const __HDEncMainBodyJobStruct_t_ &job);
   int choose();
-  void ComputeBitCosts();
   int widenWindows();
   int raiseAll();
   int countAllLevels();

@@ -16,9 +16,12 @@ constexpr uint32_t firstColumn(uint32_t job, uint32_t row, uint32_t jobs) {
 inline void listMacroblocks(uint32_t job, uint32_t jobs, uint32_t rows, uint32_t columns, uint32_t first,
                             std::vector<uint32_t> &list) {
   list.clear();
-  for (uint32_t row = 0; row < rows; ++row)
+  for (uint32_t i = 0; i < rows; ++i) {
+    // Jobs begin apart, so that they don't write into the same cache lines at the same time.
+    const uint32_t row = (i + job * rows / jobs) % rows;
     for (uint32_t column = firstColumn(job, row, jobs); column < columns; column += jobs)
       list.push_back(first + row * columns + column);
+  }
 }
 
 }  // namespace ratecontrol

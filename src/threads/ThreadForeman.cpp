@@ -23,7 +23,7 @@ void failJob(Job &job, const char *reason) {
 
 }  // namespace
 
-ThreadForeman::ThreadForeman() : group(TF_CreateEventGroup()) {}
+ThreadForeman::ThreadForeman() : group(TF_CreateEventGroup()) { CreateSyncEvent(0); }
 
 ThreadForeman::~ThreadForeman() {
   workers.clear();
@@ -52,8 +52,9 @@ int ThreadForeman::SetNumOfThreads(unsigned count) {
 void ThreadForeman::CreateSyncEvent(unsigned count) {
   for (const auto &param : params) TF_RemoveEventFromGroup(param.syncEvent);
   params.clear();
-  params.reserve(count);
-  while (params.size() < count) params.push_back({nullptr, nullptr, TF_AddEventToGroup(group, true, true)});
+  // The calling thread's event always stays set and comes last, so that it is found when no worker is idle.
+  params.reserve(count + 1);
+  while (params.size() <= count) params.push_back({nullptr, nullptr, TF_AddEventToGroup(group, true, true)});
 }
 
 void ThreadForeman::CreateWorkerThreadObjects(unsigned count) {
@@ -81,7 +82,7 @@ int ThreadForeman::SetCodecJob(IJobMgr *list) {
 }
 
 int ThreadForeman::ExecuteJob(_ErrorMode_t_ mode, unsigned) {
-  if (numThreads == 0 || numThreads != workers.size() || !jobList) return -1;
+  if (params.size() != numThreads + 1 || !jobList) return -1;
   running = true;
   Outcome outcome = Outcome::FAILED;
   try {
@@ -108,6 +109,10 @@ ThreadForeman::Outcome ThreadForeman::HandOutJobs(_ErrorMode_t_ mode) {
     if (!param->job || !param->handler) return Outcome::FAILED;
     if (param->handler->PrepareJob(param->job)) return Outcome::NOT_STARTED;
 
+    if (param + 1 == params.end()) {
+      DoThreadJob(&*param);
+      continue;
+    }
     TF_ResetEvent(param->syncEvent);
     if (workers[param - params.begin()]->StartThread(&*param)) {
       TF_SetEvent(param->syncEvent);

@@ -35,8 +35,9 @@ class ThreadForeman : public IThreadCallback, public ISyncThreadForeman {
   int SetNumOfThreads(unsigned count) override;
   int GetNumOfThreads() override { return static_cast<int>(numThreads); }
   int SetCodecJob(IJobMgr *list) override;
-  // Runs every job of the list, which the caller has refreshed. Returns 0 when all of them ended JOB_STATUS_DONE, else
-  // -1; either way no job is running any more.
+  // Runs every job of the list, which the caller has refreshed: on the workers and, while all of them are busy, on the
+  // calling thread; each needs a handler of the list. Returns 0 when all jobs ended JOB_STATUS_DONE, else -1; either
+  // way none is running any more.
   int ExecuteJob(_ErrorMode_t_ mode, unsigned) override;
   int PrintDiagnosticError() override;
 
@@ -51,9 +52,9 @@ class ThreadForeman : public IThreadCallback, public ISyncThreadForeman {
   bool CollectJob(const ThreadJobParam &param);
 
   bool running = false;
-  unsigned numThreads = 0;  // less than the workers after a failed SetNumOfThreads
+  unsigned numThreads = 0;  // workers that have their threads
   IJobMgr *jobList = nullptr;
   dummy_EventGroupObj_type *group;
-  std::vector<ThreadJobParam> params;  // one per worker
+  std::vector<ThreadJobParam> params;  // one per worker, and the last for the calling thread
   std::vector<std::unique_ptr<ICodecWorkThread>> workers;
 };

@@ -81,10 +81,11 @@ struct CodedPicture {
   std::array<int, 3> predictors{};
 
   int encode(std::vector<uint8_t> &output) {
-    encoder::StageWork<__BitStreamGenJobStruct_t_> work;
-    work.pieces = {{output.data(), rowOffsets.data(), 0, resources.mbRows}};
-    Job job;
-    job.SetCodecJob(&work);
-    return HDBitStreamGen(resources).doJob(&job);
+    HDBitStreamGen rowCoder(resources);
+    int status = 0;
+    for (uint32_t row = 0; !status && row < resources.mbRows; ++row)
+      status = rowCoder.run(
+          {output.data() + rowOffsets[row], rowOffsets[row + 1] - rowOffsets[row], row * resources.mbColumns});
+    return status;
   }
 };

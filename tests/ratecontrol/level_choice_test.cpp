@@ -179,11 +179,9 @@ TEST(HDEncMainBody, FitsTheBudgetWhereLevelsAllowIt) {
       for (uint16_t &bits : frame.levelBitCosts[m].bits) bits = uint16_t(random() % 5000);
     }
     resources.targetBits = least * (90 + random() % 400) / 100;
-    encoder::StageWork<__HDEncMainBodyJobStruct_t_> work;
-    work.pieces = {{0, 0}};
-    Job job;
-    job.SetCodecJob(&work);
-    const int status = stage.doJob(&job);
+    stage.chooseByEstimates({0, 0});
+    for (uint32_t row = 0; row < rows; ++row) stage.ComputeBitCosts(row);
+    const int status = stage.chooseByBits({0, 0});
     if (status) {
       EXPECT_EQ(status, KRO_ERROR_BIT_COST);
       ++failed;

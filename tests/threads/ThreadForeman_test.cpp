@@ -37,9 +37,9 @@ struct Handler : IJobHandler {
   static inline std::atomic<int> ran = 0;
 };
 
-// A list of jobs, each with its fate, and a handler for each of up to 8 workers.
+// A list of jobs, each with its fate, and a handler for each of up to 8 workers and the calling thread.
 struct Stage {
-  explicit Stage(const std::vector<Fate> &fates) : jobs(fates.size()), handlers(8) {
+  explicit Stage(const std::vector<Fate> &fates) : jobs(fates.size()), handlers(9) {
     for (size_t i = 0; i < jobs.size(); ++i) {
       Job *job = &jobs[i];
       job->SetJobIdentifier(fates[i]);
@@ -111,11 +111,11 @@ TEST(ThreadForeman, ListsWhatKeptAJobFromStarting) {
 TEST(ThreadForeman, WorksAgainAfterAnyChangeOfItsThreads) {
   Stage stage(std::vector(50, SUCCEEDS));
   ThreadForeman foreman;
-  EXPECT_EQ(stage.run(foreman), -1);
+  EXPECT_EQ(stage.run(foreman), 0);  // the calling thread alone
   for (const unsigned threads : {4, 0, 4, 1, 8}) {
     EXPECT_EQ(foreman.SetNumOfThreads(threads), 0);
     EXPECT_EQ(foreman.GetNumOfThreads(), static_cast<int>(threads));
-    EXPECT_EQ(stage.run(foreman), threads ? 0 : -1);
+    EXPECT_EQ(stage.run(foreman), 0);
   }
   EXPECT_EQ(foreman.DestroyThreads(), 0);
   EXPECT_EQ(foreman.SetNumOfThreads(4), 0);

@@ -1,0 +1,16 @@
+#include "encoder/FrameHandler.h"
+
+#include "encoder/HDEncoder.h"
+#include "threads/Job.h"
+
+namespace encoder {
+
+int FrameHandler::doJob(Job *job) {
+  const int status = encoder.takePart(*this);
+  job->SetJobError(status);
+  job->SetJobErrorString(textOf(status));
+  job->SetJobStatus(status ? JOB_STATUS_FAILED : JOB_STATUS_DONE);
+  return status;
+}
+
+}  // namespace encoder

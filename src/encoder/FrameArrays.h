@@ -51,8 +51,12 @@ struct FrameArrays {
 
   // By block: macroblock * blocksPerMacroblock + block, in the order of macroblock data.
   Array<BlockLevels> levels;
-  Array<BlockMagnitudes> magnitudes;  // only where `levels` holds a 127
+  Array<uint32_t> magnitudesAt;  // only where `levels` holds a 127: the block's place in `magnitudes`
   Array<int16_t> dc;
+
+  // Those of a macroblock row stand side by side, from its first block's place on: fewer cache lines are touched, and
+  // they are read in the order of memory.
+  Array<BlockMagnitudes> magnitudes;
 
   // By macroblock.
   Array<LevelBitCosts> levelBitCosts;  // estimates, then exact inside the window
@@ -66,7 +70,7 @@ struct FrameArrays {
   void resize(size_t macroblocks, int blocks) {
     blocksPerMacroblock = blocks;
     const size_t blockCount = macroblocks * size_t(blocks);
-    levels.resize(blockCount), magnitudes.resize(blockCount), dc.resize(blockCount);
+    levels.resize(blockCount), magnitudesAt.resize(blockCount), magnitudes.resize(blockCount), dc.resize(blockCount);
     levelBitCosts.resize(macroblocks), mbOverheadBits.resize(macroblocks), levelLimits.resize(macroblocks);
     mbLevel.resize(macroblocks), mbBits.resize(macroblocks);
     colorTransformFlags.resize(macroblocks), fieldModeFlags.resize(macroblocks);

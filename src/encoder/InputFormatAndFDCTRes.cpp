@@ -128,7 +128,7 @@ int InputFormatAndFDCTRes::readNarrowedRow(const uint8_t *source, const InPutFor
 
 template <int Depth>
 void InputFormatAndFDCTRes::codeRow(uint32_t firstMacroblock) {
-  quantiser.beginRow();
+  quantiser.beginRow(firstMacroblock);
   int16_t *samples = macroblocks.data;
   for (uint32_t m = firstMacroblock; m < firstMacroblock + resources.mbColumns; ++m, samples += 8 * 64) {
     fetchAhead();
@@ -144,7 +144,7 @@ void InputFormatAndFDCTRes::codeRow(uint32_t firstMacroblock) {
 
 template <int Depth>
 void InputFormatAndFDCTRes::codeRGBRow(uint32_t firstMacroblock) {
-  quantiser.beginRow();
+  quantiser.beginRow(firstMacroblock);
   const int16_t *samples = macroblocks.data;
   for (uint32_t m = firstMacroblock; m < firstMacroblock + resources.mbColumns; ++m, samples += 12 * 64) {
     fetchAhead();

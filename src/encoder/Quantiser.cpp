@@ -46,7 +46,8 @@ void Quantiser::quantise(const Short8 (&rows)[8], uint32_t macroblock, int block
   transforms::storeOrdered<ZigZagShort>(levels, frame_.levels[index].value);
   if (_mm_movemask_epi8(_mm_cmpeq_epi8(largest, _mm_set1_epi8(127)))) {
     for (Short8 &m : magnitudes) m = min(m, Short8(largestLevel_));
-    transforms::storeOrdered<ZigZagShort>(magnitudes, frame_.magnitudes[index].value);
+    transforms::storeOrdered<ZigZagShort>(magnitudes, frame_.magnitudes[nextMagnitudes_].value);
+    frame_.magnitudesAt[index] = nextMagnitudes_++;
   }
 
   const int dc = std::clamp(int(int16_t(_mm_cvtsi128_si32(rows[0].v))), -largestDC_ - 1, largestDC_);

@@ -11,7 +11,10 @@ class Quantiser {
  public:
   explicit Quantiser(const StageResources &resources);
 
-  void beginRow() { predictors_ = {}; }
+  void beginRow(uint32_t firstMacroblock) {
+    predictors_ = {};
+    nextMagnitudes_ = firstMacroblock * uint32_t(frame_.blocksPerMacroblock);
+  }
   // Blocks in the order of macroblock data, as the forward transform leaves them.
   void quantise(const transforms::Short8 (&rows)[8], uint32_t macroblock, int block);
   void finishMacroblock(uint32_t macroblock);
@@ -25,6 +28,7 @@ class Quantiser {
   alignas(16) int16_t weights_[2][64];  // luma and chroma, in the order of transformed blocks; 0 for DC
 
   std::array<int, 3> predictors_{};
+  uint32_t nextMagnitudes_ = 0;
   __m128i thresholds_[3];  // of the model, in all bytes
 
   // Of the macroblock at hand.

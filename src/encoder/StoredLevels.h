@@ -12,7 +12,7 @@ constexpr int storedMost = 127;  // larger magnitudes stand beside the stored le
 
 inline int magnitudeOf(const FrameArrays &frame, size_t block, int position) {
   const int stored = std::abs(frame.levels[block].value[position]);
-  return stored < storedMost ? stored : frame.magnitudes[block].value[position];
+  return stored < storedMost ? stored : frame.magnitudes[frame.magnitudesAt[block]].value[position];
 }
 
 // Magnitudes of a block shifted right by `level`, at most 127.
@@ -26,7 +26,7 @@ inline void shiftedMagnitudes(const FrameArrays &frame, size_t block, int level,
     out[i] = _mm_and_si128(_mm_srli_epi16(v, level), kept);
   }
   if (level == 0 || _mm_testz_si128(cut, cut)) return;
-  const __m128i *const full = reinterpret_cast<const __m128i *>(frame.magnitudes[block].value);
+  const __m128i *const full = reinterpret_cast<const __m128i *>(frame.magnitudes[frame.magnitudesAt[block]].value);
   for (int i = 0; i < 4; ++i)
     out[i] = _mm_packs_epi16(_mm_srli_epi16(_mm_load_si128(full + 2 * i), level),
                              _mm_srli_epi16(_mm_load_si128(full + 2 * i + 1), level));

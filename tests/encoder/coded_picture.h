@@ -57,6 +57,7 @@ struct CodedPicture {
       const size_t block = m * size_t(model::blockCount(record)) + size_t(b);
       arrays.dc[block] = mb.block[size_t(b)][0] = int16_t(below(2 * range) - range);
       arrays.levels[block] = {}, arrays.magnitudes[block] = {};
+      arrays.magnitudesAt[block] = uint32_t(block);
       for (size_t k = 1; k < 64; ++k) {
         const int magnitude = below(density) ? 0 : std::min(below(1 << size), range), sign = below(2) ? 1 : -1;
         mb.block[size_t(b)][size_t(model::zigzag()[k])] = int16_t(sign * (magnitude >> level));

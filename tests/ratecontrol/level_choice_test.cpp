@@ -21,6 +21,7 @@ void fillLevels(FrameArrays &frame, uint32_t macroblocks, int maxLevel, Random &
     const uint32_t density = random() % 65, range = 1u << random() % 14;
     for (size_t b = m * size_t(frame.blocksPerMacroblock); b < (m + 1) * size_t(frame.blocksPerMacroblock); ++b) {
       frame.levels[b].value[0] = 0;
+      frame.magnitudesAt[b] = uint32_t(b);
       frame.magnitudes[b].value[0] = 0;
       for (int k = 1; k < 64; ++k) {
         const int magnitude = random() % 64 < density ? std::min<int>(int(random() % range), maxLevel) : 0;

@@ -115,7 +115,7 @@ inline void columnPass8(const Int4 (&even)[8], const Int4 (&odd)[8], Short8 (&ro
 
 // At 10 and 12 bits the sums keep their fraction bits.
 template <int Depth>
-void columnPassDeep(const Int4 (&even)[8], const Int4 (&odd)[8], Short8 (&rows)[8]) {
+[[gnu::always_inline]] inline void columnPassDeep(const Int4 (&even)[8], const Int4 (&odd)[8], Short8 (&rows)[8]) {
   constexpr int sumShift = Depth == 10 ? 1 : 3, differenceShift = Depth == 10 ? 14 : 16;
   const Int4 one(1), half(1 << 12);
   Int4 out[2][8];  // 2^19 times the coefficients

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Common/InputOutPutFormater/Factory.h"
-#include "Common/transforms/OptColorConversionDCT.h"
 #include "kro/status.h"
 
 HDDecoder::HDDecoder(const UncompInfo_t *uncomp, const CompInfo_t *comp, const struct_vc_id *vcid, ColorVolume volume)
@@ -15,21 +14,16 @@ HDDecoder::HDDecoder(const UncompInfo_t *uncomp, const CompInfo_t *comp, const s
   const bool rgbCoded = vcid->family == KRO_COMPRESSION_444;
   Factory factory;
   factory.SetCompressedRGB(rgbCoded);
-  const DF_Resolution_t resolution = fieldModes ? DF_RES_FULL : uncomp->resolution;
-  idct = sampleDepth == 8    ? factory.NewCInverseDCT8Bit(resolution)
-         : sampleDepth == 10 ? factory.NewCInverseDCT10Bit(resolution)
-                             : factory.NewCInverseDCT12Bit(resolution);
   formatter =
       factory.NewCDCTOutputFormatter(uncomp->componentType, uncomp->resolution, widened, uncomp->colorSpace, volume);
   if (widened) resampler = factory.NewResampler(uncomp->resolution);
-  if (rgbCoded) colorConversion = std::make_unique<OptColorConversionDCT>();
 }
 
 bool HDDecoder::setParameters(const DCTInfo_t &dct, const FormatterInfo_t &raster,
                               const ICodecResampleData_t &resampling) {
-  if (!idct || !formatter || (widened && !resampler)) return false;
+  if (!formatter || (widened && !resampler)) return false;
+  this->dct = dct;
   this->raster = raster;
-  idct->SetInverseDCTParameters(&dct);
   if (formatter->OutputDataFormatSetParameters(&raster) != FMT_OK) return false;
   if (widened && resampler->SetResamplerParameters(&resampling) != 0) return false;
   macroblockFlags.resize(raster.mbColumns);

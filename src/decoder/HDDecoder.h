@@ -6,8 +6,7 @@
 #include "Common/InputOutPutFormater/CDCTOutputFormatter.h"
 #include "Common/ZelBool.h"
 #include "Common/resampler/CResampler.h"
-#include "Common/transforms/CInverseDCT.h"
-#include "Common/transforms/ColorConversionDCT.h"
+#include "Common/transforms/DCTInfo.h"
 #include "kro/PictureHeader.h"
 #include "kro/catalogue.h"
 #include "kro/descriptors.h"
@@ -50,11 +49,10 @@ class HDDecoder {
   const bool widened;  // a thin picture goes through the resampler
   const bool splitPlanes;
   const bool fieldModes;  // macroblocks choose field or frame coding, and the picture is reduced after the transform
+  DCTInfo_t dct;
   FormatterInfo_t raster;
-  std::unique_ptr<CInverseDCT> idct;
   std::unique_ptr<CDCTOutputFormatter> formatter;
   std::unique_ptr<CResampler> resampler;
-  std::unique_ptr<ColorConversionDCT> colorConversion;  // 4:4:4 coding
 
   // Of one macroblock row.
   ruk::memory::buffer<short> samples;  // macroblock data or planar lines

@@ -1,6 +1,5 @@
 #include "decoder/HDDecoder_IntelSSE2.h"
 
-#include "Common/transforms/BlockTypes.h"
 #include "decoder/FieldMacroblocks.h"
 #include "decoder/RowOutput.h"
 #include "decoder/RowReader.h"
@@ -28,7 +27,7 @@ int statusOf(int formatterStatus) {
 }  // namespace
 
 std::shared_ptr<const decoder::RowTables> HDDecoder_IntelSSE2::makeTables() const {
-  return std::make_shared<decoder::RowTables>(vcid, sampleDepth == 8 && transformsBlocks());
+  return std::make_shared<decoder::RowTables>(vcid, sampleDepth == 8 && fullTransform());
 }
 
 int HDDecoder_IntelSSE2::performVLDAndIDCTAndOutputFormatting() {
@@ -39,24 +38,35 @@ int HDDecoder_IntelSSE2::performVLDAndIDCTAndOutputFormatting() {
 }
 
 bool HDDecoder_IntelSSE2::readSamples(const uint8_t *data) {
-  const decoder::MacroblockHeaders headers{macroblockFlags.data(), fieldModes};
-  const auto read = [&]<int codeDepth, class Coding>(auto &&output) {
-    return decoder::readRow<codeDepth, Coding>(*tables, data, picture->mbDataEnd, raster.mbColumns, output) >= 0;
+  const bool rgbCoded = vcid.family == KRO_COMPRESSION_444;
+  if (sampleDepth == 8) return readSamples<8, Coding422>(data);
+  if (sampleDepth == 10) return rgbCoded ? readSamples<10, Coding444>(data) : readSamples<10, Coding422>(data);
+  return rgbCoded ? readSamples<12, Coding444>(data) : readSamples<12, Coding422>(data);
+}
+
+template <int depth, class Coding>
+bool HDDecoder_IntelSSE2::readSamples(const uint8_t *data) {
+  using namespace decoder;
+  const MacroblockHeaders headers{macroblockFlags.data(), fieldModes};
+  const auto read = [&](const auto &output) {
+    return readRow<std::min(depth, 10), Coding>(*tables, data, picture->mbDataEnd, raster.mbColumns, output) >= 0;
   };
-  if (transformsBlocks()) {
-    if (sampleDepth == 8) return read.operator()<8, Coding422>(decoder::TransformedBlocks<8>(headers, samples.data));
-    if (sampleDepth == 10) return read.operator()<10, Coding422>(decoder::TransformedBlocks<10>(headers, samples.data));
-    return read.operator()<10, Coding422>(decoder::TransformedBlocks<12>(headers, samples.data));
+  if constexpr (depth < 12) {  // no reduced raster has 12 bits
+    if (!fullTransform()) {
+      const transforms::ReducedOutput output(dct, {}, Coding::types.data(), depth, true);
+      // The resampler's lines consist of bytes then.
+      const size_t step = widened ? 8 / raster.resolution : 64 * Coding::blocks;
+      return read(ReducedBlocks<depth, Coding>{headers, output, samples.data, step, widened ? step / 2 : step});
+    }
   }
-  // Planar lines: the transforms count the macroblocks' offset in bytes of the full resolution.
-  const uint32_t planarStep = widened ? 32 / (fieldModes ? 1 : raster.resolution) : 0;
-  const auto gather = [&]<class Coding>(const uint8_t *blockTypes) {
-    return decoder::TransformedMacroblocks<Coding>(headers, *idct, colorConversion.get(), blockTypes, samples.data,
-                                                   widened ? 0 : 64 * Coding::blocks, planarStep);
-  };
-  if (colorConversion) return read.operator()<10, Coding444>(gather.operator()<Coding444>(BlockTypes_444.data()));
-  if (vcid.bitDepth == 8) return read.operator()<8, Coding422>(gather.operator()<Coding422>(BlockTypes_422.data()));
-  return read.operator()<10, Coding422>(gather.operator()<Coding422>(BlockTypes_422.data()));
+  if constexpr (depth == 8) {
+    if (widened) {
+      const transforms::Planes planes{dct.planarWidth, dct.planarRows, 8, false, true};
+      const PlanarLines place{samples.data, planarPlaces(planes, {}, Coding::types.data())};
+      return read(TransformedBlocks<depth, Coding, PlanarLines>{headers, place});
+    }
+  }
+  return read(TransformedBlocks<depth, Coding, MacroblockData<Coding>>{headers, {samples.data}});
 }
 
 uint32_t HDDecoder_IntelSSE2::visibleLines() const {

@@ -14,8 +14,9 @@ class HDDecoder_IntelSSE2 : public HDDecoder {
   int performVLDAndIDCTAndOutputFormatting() override;
 
  private:
-  // Blocks are transformed one by one as they are read, not by `idct`.
-  bool transformsBlocks() const { return !colorConversion && !widened && fullTransform(); }
+  // Fills `samples`; false when the row is damaged.
+  bool readSamples(const uint8_t *data);
+  template <int depth, class Coding>
   bool readSamples(const uint8_t *data);
   int format();
   int widen();

@@ -1,47 +1,75 @@
 #pragma once
 
-#include <algorithm>
+#include <type_traits>
 
 #include "Common/ZelBool.h"
-#include "Common/transforms/CInverseDCT.h"
-#include "Common/transforms/ColorConversionDCT.h"
+#include "Common/transforms/BlockTypes.h"
+#include "Common/transforms/ColorKernels.h"
 #include "Common/transforms/InverseKernels.h"
+#include "Common/transforms/ReducedOutput.h"
+#include "decoder/RowReader.h"
 
 // What becomes of the blocks that readRow delivers.
 namespace decoder {
+
+using transforms::Short8;
 
 // The 12 bits with which a macroblock begins: its quantiser scale and a flag.
 struct MacroblockHeaders {
   _zelBool *flags;  // of each macroblock: its lines are coded by field, or its coefficients as Y, Cb, Cr
   bool fieldModes;  // the flag comes first and the scale has a bit less
 
-  uint32_t scaleOf(uint32_t header) {
-    *flags++ = fieldModes ? header >> 11 : header & 1;
+  uint32_t scaleOf(int m, uint32_t header) const {
+    flags[m] = fieldModes ? header >> 11 : header & 1;
     return header >> 1 & (fieldModes ? 1023 : 2047);
+  }
+
+  // Turns Y, Cb, Cr into the colours of 4:4:4 coding, in all three blocks when the first one's turn comes. Returns
+  // whether the macroblock needed it.
+  template <class Coding>
+  [[gnu::always_inline]] bool convertColours(int m, uint32_t i, int16_t *block) const {
+    if (!std::is_same_v<Coding, Coding444> || !flags[m]) return false;
+    if (Coding::components[i] == 0)
+      for (int k = 0; k < 64; k += 8) transforms::convertEight(block + k, block + k, transforms::toRGB);
+    return true;
   }
 };
 
-// Where each coded block of 4:2:2 coding stands in macroblock data, in samples.
-inline constexpr uint16_t places422[8] = {0, 64, 256, 384, 128, 192, 320, 448};
+// Where the samples of a block go: into macroblock data, or into lines at the 10-bit scale for a resampler.
+template <class Coding>
+struct MacroblockData {
+  int16_t *samples;
 
-// Transforms every block of 4:2:2 coding as it comes, at full resolution. 8-bit coefficients arrive scaled.
-template <int depth>
-class TransformedBlocks : public MacroblockHeaders {
- public:
-  TransformedBlocks(const MacroblockHeaders &headers, int16_t *macroblocks)
-      : MacroblockHeaders(headers), macroblocks(macroblocks) {}
+  auto operator()(int m, uint32_t i) const {
+    int16_t *block = samples + 64 * (Coding::blocks * size_t(m) + Coding::places[i]);
+    return [=](int y, Short8 row) { row.store(block + 8 * y); };
+  }
+};
+struct PlanarLines {
+  int16_t *samples;
+  std::array<transforms::PlanarPlace, 8> places;  // of the first macroblock
 
-  [[gnu::always_inline]] void finish(uint32_t i, int16_t *block, bool flat) {
+  auto operator()(int m, uint32_t i) const {
+    const transforms::PlanarPlace &place = places[Coding422::places[i]];
+    int16_t *block = samples + place.upper + (Coding422::isChroma(i) ? 8 : 16) * m;
+    return [block, pitch = place.pitch](int y, Short8 row) { (row >> 4).storeAnywhere(block + size_t(y) * pitch); };
+  }
+};
+
+// Transforms every block as it comes, at full resolution. 8-bit coefficients arrive scaled.
+template <int depth, class Coding, class Place>
+struct TransformedBlocks : MacroblockHeaders {
+  Place place;
+
+  [[gnu::always_inline]] void finish(int m, uint32_t i, int16_t *block, bool flat) const {
     using namespace transforms;
-    int16_t *samples = macroblocks + i / 8 * 512 + places422[i % 8];
-    if (flat) {
+    const bool converted = convertColours<Coding>(m, i, block);
+    const auto store = place(m, i);
+    if (flat && !converted) {
       // There are two kinds of rows, which round halves up or down.
       const Short8 first = macroblockData<depth>(Short8(flatSum<depth>(block[0], 0)));
       const Short8 second = macroblockData<depth>(Short8(flatSum<depth>(block[0], 1)));
-      for (int i = 0; i < 8; ++i) {
-        const bool likeFirst = Rounding<depth>::offset(i) == Rounding<depth>::offset(0);
-        (likeFirst ? first : second).store(samples + 8 * i);
-      }
+      for (int y = 0; y < 8; ++y) store(y, Rounding<depth>::offset(y) == Rounding<depth>::offset(0) ? first : second);
       return;
     }
     Short8 rows[8];
@@ -49,49 +77,29 @@ class TransformedBlocks : public MacroblockHeaders {
     if constexpr (depth == 8) rows[0].v = _mm_insert_epi16(rows[0].v, scaledCoefficient(block[0], 0), 0);
     for (int i = 0; i < 8; ++i) Short8(0).store(block + 8 * i);
     inverseBlock<depth>(rows);
-    for (int i = 0; i < 8; ++i) macroblockData<depth>(rows[i]).store(samples + 8 * i);
+    for (int y = 0; y < 8; ++y) store(y, macroblockData<depth>(rows[y]));
   }
-
- private:
-  int16_t *macroblocks;
 };
 
-// Gathers the blocks of a macroblock and transforms them together: for 4:4:4 coding, whose colours are converted
-// before, for reduced resolutions and for planar lines.
-template <class Coding>
-class TransformedMacroblocks : public MacroblockHeaders {
- public:
-  // `step` samples lie between the macroblocks, and `planarStep` is what the transform adds to its planar offset.
-  TransformedMacroblocks(const MacroblockHeaders &headers, CInverseDCT &idct, ColorConversionDCT *colours,
-                         const uint8_t *blockTypes, int16_t *samples, uint32_t step, uint32_t planarStep)
-      : MacroblockHeaders(headers),
-        flag(headers.flags),
-        idct(idct),
-        colours(colours),
-        blockTypes(blockTypes),
-        samples(samples),
-        step(step),
-        planarStep(planarStep) {}
-
-  void finish(uint32_t i, int16_t *block, bool) {
-    i %= Coding::blocks;
-    std::copy_n(block, 64, coefficients + (Coding::blocks == 8 ? places422[i] : 64 * i));
-    std::fill_n(block, 64, int16_t{0});
-    if (i + 1 < Coding::blocks) return;
-    if (colours) colours->YCbCr2RGB_dec(coefficients, coefficients, 1, flag);
-    idct.InverseDCT(coefficients, samples, Coding::blocks, blockTypes, &place);
-    ++flag, samples += step, place.planarOffset += planarStep;
-  }
-
- private:
-  const _zelBool *flag;
-  CInverseDCT &idct;
-  ColorConversionDCT *colours;
-  const uint8_t *blockTypes;
+// Transforms pairs of blocks at half or quarter resolution.
+template <int depth, class Coding>
+struct ReducedBlocks : MacroblockHeaders {
+  const transforms::ReducedOutput &output;
   int16_t *samples;
-  uint32_t step, planarStep;
-  IDCTStruct place;
-  alignas(16) int16_t coefficients[64 * Coding::blocks];
+  size_t lumaStep, chromaStep;  // from a macroblock to the next
+
+  void finish(int m, uint32_t i, int16_t *block, bool) const {
+    using namespace transforms;
+    convertColours<Coding>(m, i, block);
+    if (i % 2 == 0) return;
+    const uint32_t place = Coding::places[i - 1];
+    constexpr int bits = reducedPasses<depth, true>.coefficientBits;
+    const Coefficients pair[2] = {{block - 64, bits}, {block, bits}};
+    const bool luma = Coding::types[place] == 1;
+    const HalfWidthRows rows = luma ? inverseReduced<depth, true>(pair) : inverseReduced<depth, false>(pair);
+    output.store(rows, luma, samples + (luma ? lumaStep : chromaStep) * size_t(m), place, 2, Coding::places[i] - place);
+    std::fill_n(block - 64, 128, int16_t{0});
+  }
 };
 
 }  // namespace decoder

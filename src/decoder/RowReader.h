@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "Common/transforms/BlockTypes.h"
 #include "decoder/BitReader.h"
 #include "decoder/RowTables.h"
 
@@ -76,36 +77,41 @@ template <int depth>
   return k;
 }
 
-// How blocks follow each other in the stream.
+// How blocks follow each other in the stream, and where they stand in macroblock data.
 struct Coding422 {  // Y0 Y1 Cb0 Cr0 Y2 Y3 Cb1 Cr1
   static constexpr uint32_t blocks = 8;
   static constexpr int reach = 1536;  // more bytes than a macroblock can take
-  static constexpr uint8_t components[blocks] = {0, 0, 1, 2, 0, 0, 1, 2};
-  static uint32_t component(uint32_t block) { return components[block]; }
-  static int weights(uint32_t block) { return block >> 1 & 1; }
+  static constexpr uint8_t components[blocks] = {0, 0, 1, 2, 0, 0, 1, 2}, places[blocks] = {0, 1, 4, 6, 2, 3, 5, 7};
+  static constexpr auto &types = BlockTypes_422;
+  static constexpr bool isChroma(uint32_t block) { return block >> 1 & 1; }
 };
-struct Coding444 {  // two blocks of each component, twice
+struct Coding444 {  // two blocks of each component, twice; chroma is weighted and transformed as luma is
   static constexpr uint32_t blocks = 12;
   static constexpr int reach = 2304;
-  static int component(uint32_t block) { return int(block % 6 / 2); }
-  static int weights(uint32_t) { return 0; }
+  static constexpr uint8_t components[blocks] = {0, 0, 1, 1, 2, 2, 0, 0, 1, 1, 2, 2};
+  static constexpr uint8_t places[blocks] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11};
+  static constexpr auto &types = BlockTypes_444;
+  static constexpr bool isChroma(uint32_t) { return false; }
 };
 
 // Reads one macroblock row of the codes in data to end. Returns the bits that follow it, negative for a damaged row.
 //
-// output.scaleOf(header) takes the 12 bits with which a macroblock begins, and output.finish(i, block, flat) the row's
-// i-th coded block: two blocks late and between the first look-up of a block and its use, so that a transform fills the
-// time in which the processor waits for bits or has mispredicted the end of a block. finish() leaves the block clear
-// but for the DC coefficient; flat blocks have no other.
+// output.scaleOf(m, header) takes the 12 bits with which macroblock m begins, and output.finish(m, i, block, flat) its
+// i-th coded block: half a macroblock late and between the first look-up of a block and its use, so that a transform
+// fills the time in which the processor waits for bits or has mispredicted the end of a block. The blocks of a half
+// follow each other in memory. finish() leaves its block clear but for the DC coefficient; flat blocks have no other.
 template <int depth, class Coding, class Output>
 int64_t readRow(const RowTables &shared, const uint8_t *data, const uint8_t *end, int columns, Output &&output) {
+  constexpr uint32_t half = Coding::blocks / 2;
   uint8_t tail[Coding::reach + 64];
   bool inTail = false;
   BitReader reader{data};
   int dc[3] = {};
-  alignas(64) int16_t blocks[4][64] = {};
-  bool flat[4] = {};
-  uint32_t count = 0;  // of blocks
+  alignas(64) int16_t blocks[Coding::blocks][64] = {};
+  bool flat[Coding::blocks] = {};
+  const auto finish = [&](int column, uint32_t i) __attribute__((always_inline)) {
+    output.finish(column, i, blocks[i], flat[i]);
+  };
 
   for (int column = 0; column < columns; ++column) {
     if (!inTail && end - reader.next < Coding::reach) {
@@ -116,26 +122,28 @@ int64_t readRow(const RowTables &shared, const uint8_t *data, const uint8_t *end
       reader.next = tail, end = tail + left, inTail = true;
     }
     reader.refill();
-    const uint32_t scale = output.scaleOf(reader.take(12));
+    const uint32_t scale = output.scaleOf(column, reader.take(12));
     const bool listed = scale && !(scale & (scale - 1)) && scale < 1 << RowTables::scales;
     const CodeTables &tables = listed ? shared.usual : shared.careful;
     const int16_t *values = shared.values + (listed ? std::countr_zero(scale) : 0) * 2 * 64 * 64;
 
-    for (uint32_t i = 0; i < Coding::blocks; ++i, ++count) {
-      const int chroma = Coding::weights(i);
-      const auto component = Coding::component(i);
-      int16_t *block = blocks[count & 3];
+    for (uint32_t i = 0; i < Coding::blocks; ++i) {
+      const int chroma = Coding::isChroma(i);
+      const uint32_t component = Coding::components[i];
       dc[component] += readDC<depth>(reader, tables);
       const Found first = look(reader, tables, false);
-      if (count >= 2) output.finish(count - 2, blocks[(count - 2) & 3], flat[(count - 2) & 3]);
+      if (i >= half)
+        finish(column, i - half);
+      else if (column)
+        finish(column - 1, i + half);
       const uint32_t k =
-          readAC<depth>(reader, tables, first, values + chroma * 64 * 64, shared.dequantise, chroma, scale, block);
+          readAC<depth>(reader, tables, first, values + chroma * 64 * 64, shared.dequantise, chroma, scale, blocks[i]);
       if (k > 64 * 64) return -1;
-      flat[count & 3] = k == 64;
-      block[0] = int16_t(dc[component]);
+      flat[i] = k == 64;
+      blocks[i][0] = int16_t(dc[component]);
     }
   }
-  for (uint32_t late = count - 2; late != count; ++late) output.finish(late, blocks[late & 3], flat[late & 3]);
+  for (uint32_t i = half; i < Coding::blocks; ++i) finish(columns - 1, i);
   return reader.bitsBefore(end);
 }
 

@@ -16,8 +16,8 @@ struct Blocks {
   bool fieldModes = false;
   std::vector<model::Block> blocks = {};
   std::vector<bool> flat = {};
-  uint32_t scaleOf(uint32_t header) const { return fieldModes ? header >> 1 & 1023 : header >> 1; }
-  void finish(uint32_t, int16_t *block, bool isFlat) {
+  uint32_t scaleOf(int, uint32_t header) const { return fieldModes ? header >> 1 & 1023 : header >> 1; }
+  void finish(int, uint32_t, int16_t *block, bool isFlat) {
     std::copy_n(block, 64, blocks.emplace_back().begin());
     std::fill_n(block + 1, 63, int16_t{0});
     flat.push_back(isFlat);

@@ -56,9 +56,19 @@ inline Colours toRGB(const Colours &yCbCr) {
           color::clamp(color::plusWeighted(y, cb, blueOfCb))};
 }
 
+// Converts eight coefficients of each colour by convert(colours).
+inline constexpr size_t nextColour = 2 * 64;  // from one component to the next
+template <class Convert>
+inline void convertEight(const int16_t *src, int16_t *dst, Convert convert) {
+  Colours colours;
+  for (size_t i = 0; i < 3; ++i) colours[i] = Short8::load(src + i * nextColour);
+  colours = convert(colours);
+  for (size_t i = 0; i < 3; ++i) colours[i].store(dst + i * nextColour);
+}
+
 // Calls f with the place of every `step`th coefficient of the first component of a macroblock; those of the others
 // follow `nextColour` and twice as many places behind.
-inline constexpr size_t colourMacroblock = 12 * 64, nextColour = 2 * 64;
+inline constexpr size_t colourMacroblock = 12 * 64;
 template <int Step, class F>
 void forEachColour(F f) {
   for (size_t upperOrLower : {0, 6 * 64})

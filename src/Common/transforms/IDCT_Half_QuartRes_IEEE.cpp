@@ -6,12 +6,6 @@
 
 namespace transforms {
 
-// Coefficients to be shifted left by `bits`.
-struct Coefficients {
-  const int16_t *block;
-  int bits;
-};
-
 // Weights replace the shift, except for 8-bit coefficients in the transform's own order, which are limited instead.
 template <int depth>
 static Coefficients arranged(const DCTInfo_t &info, bool luma, const int16_t *src, int16_t *block) {
@@ -25,28 +19,6 @@ static Coefficients arranged(const DCTInfo_t &info, bool luma, const int16_t *sr
         int16_t(limited ? std::clamp(value, -1024, 1023) : value);
   }
   return {block, weights && !limited ? 0 : bits};
-}
-
-template <int depth, bool luma>
-[[gnu::always_inline]] static inline void acrossSimd(const Coefficients &coefficients, Short8 (&columns)[4]) {
-  constexpr const ReducedPasses &passes = reducedPasses<depth, luma>;
-  Short8 x[8];
-  for (int i = 0; i < 8; i += luma ? 2 : 1) {
-    const int16_t first = reducedFactor(luma, i, 0), other = reducedFactor(luma, i, 2);
-    const Short8 factor = _mm_setr_epi16(first, first, other, other, other, other, other, other);
-    x[i] = highHalf(Short8::load(coefficients.block + 8 * i) << coefficients.bits, factor) << passes.normalisedBits;
-  }
-  inverseAcross<luma>(x, columns, [](Product p, Short8 v) { return truncatedTimes(passes.across, p, v, highHalf); });
-}
-
-template <int depth, bool luma>
-static void inverseSimd(const Coefficients (&blocks)[2], Short8 (&sums)[8]) {
-  Short8 first[4], second[4];
-  acrossSimd<depth, luma>(blocks[0], first);
-  acrossSimd<depth, luma>(blocks[1], second);
-  for (int i = 0; i < 4; ++i) sums[i] = first[i], sums[4 + i] = second[i];
-  transpose(sums);
-  inverse8(sums, [](Product p, Short8 v) { return truncatedTimes(reducedPasses<depth, luma>.down, p, v, highHalf); });
 }
 
 // 32-bit values. At 8 bits chroma products are rounded and luma rounds halves down in odd rows.
@@ -81,23 +53,24 @@ static void inverseScalar(const Coefficients (&blocks)[2], Short8 (&sums)[8]) {
   for (int y = 0; y < 8; ++y) sums[y] = Short8::load(rows.rows[y]);
 }
 
-// One block, or two of a kind.
-template <int depth, bool simd, bool luma>
-static void inverseRows(const Coefficients (&blocks)[2], const DCTInfo_t &info, HalfWidthRows &samples) {
-  constexpr int shift = reducedPasses<depth, luma>.shift, level = 1 << (depth - 1 + shift), half = 1 << (shift - 1);
-  Short8 sums[8];
-  simd ? inverseSimd<depth, luma>(blocks, sums) : inverseScalar<depth, luma>(blocks, sums);
+// Alternative scaling: samples without level, not limited.
+template <int depth, bool luma>
+static HalfWidthRows signedSamples(const Short8 (&sums)[8], DF_Resolution_t resolution) {
+  HalfWidthRows samples;
   for (int y = 0; y < 8; ++y) {
-    Short8 row;
-    if (depth != 8 && info.altScaling) {
-      row = (sums[y] + Short8(8)) >> shift;
-      if (luma && info.resolution != DF_RES_HALF) row = max(row, Short8(-256));
-    } else {
-      row = (sums[y] + Short8(level + half)) >> shift;
-      row = max(min(row, Short8((1 << depth) - 1)), Short8(0)) << (14 - depth);
-    }
+    Short8 row = (sums[y] + Short8(8)) >> reducedPasses<depth, luma>.shift;
+    if (luma && resolution != DF_RES_HALF) row = max(row, Short8(-256));
     row.store(samples.rows[y]);
   }
+  return samples;
+}
+
+template <int depth, bool simd, bool luma>
+static HalfWidthRows inverseRows(const Coefficients (&blocks)[2], const DCTInfo_t &info) {
+  Short8 sums[8];
+  simd ? reducedSums<depth, luma>(blocks, sums) : inverseScalar<depth, luma>(blocks, sums);
+  if (depth != 8 && info.altScaling) return signedSamples<depth, luma>(sums, info.resolution);
+  return reducedSamples<depth, luma>(sums);
 }
 
 template <int depth, bool simd>
@@ -120,9 +93,8 @@ int ReducedInverse<depth, simd>::InverseDCT(const short *src, short *dst, unsign
       blocks[k] = direct ? Coefficients{block, reducedPasses<depth, true>.coefficientBits}
                          : arranged<depth>(info, luma, block, buffers[k]);
     }
-    HalfWidthRows samples;
-    luma ? inverseRows<depth, simd, true>(blocks, info, samples)
-         : inverseRows<depth, simd, false>(blocks, info, samples);
+    const HalfWidthRows samples =
+        luma ? inverseRows<depth, simd, true>(blocks, info) : inverseRows<depth, simd, false>(blocks, info);
     info.altScaling ? output.storeFullSize(samples, luma, dst + 64 * i, together)
                     : output.store(samples, luma, dst, i, together);
   }

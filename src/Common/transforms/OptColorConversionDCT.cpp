@@ -8,12 +8,7 @@ namespace {
 
 template <class Convert>
 void convertMacroblock(const int16_t *src, int16_t *dst, Convert convert) {
-  forEachColour<8>([&](size_t k) {
-    Colours colours;
-    for (size_t i = 0; i < 3; ++i) colours[i] = Short8::load(src + k + i * nextColour);
-    colours = convert(colours);
-    for (size_t i = 0; i < 3; ++i) colours[i].store(dst + k + i * nextColour);
-  });
+  forEachColour<8>([&](size_t k) { convertEight(src + k, dst + k, convert); });
 }
 
 }  // namespace

@@ -55,4 +55,55 @@ template <bool luma, class Lanes, class Times>
   }
 }
 
+// Coefficients to be shifted left by `bits`.
+struct Coefficients {
+  const int16_t *block;
+  int bits;
+};
+
+template <int depth, bool luma>
+[[gnu::always_inline]] inline void inverseAcross(const Coefficients &coefficients, Short8 (&columns)[4]) {
+  constexpr const ReducedPasses &passes = reducedPasses<depth, luma>;
+  Short8 x[8];
+  for (int i = 0; i < 8; i += luma ? 2 : 1) {
+    const int16_t first = reducedFactor(luma, i, 0), other = reducedFactor(luma, i, 2);
+    const Short8 factor = _mm_setr_epi16(first, first, other, other, other, other, other, other);
+    x[i] = highHalf(Short8::load(coefficients.block + 8 * i) << coefficients.bits, factor) << passes.normalisedBits;
+  }
+  inverseAcross<luma>(x, columns, [](Product p, Short8 v) { return truncatedTimes(passes.across, p, v, highHalf); });
+}
+
+template <int depth, bool luma>
+[[gnu::always_inline]] inline void reducedSums(const Coefficients (&blocks)[2], Short8 (&sums)[8]) {
+  Short8 first[4], second[4];
+  inverseAcross<depth, luma>(blocks[0], first);
+  inverseAcross<depth, luma>(blocks[1], second);
+  for (int i = 0; i < 4; ++i) sums[i] = first[i], sums[4 + i] = second[i];
+  transpose(sums);
+  inverse8(sums, [](Product p, Short8 v) { return truncatedTimes(reducedPasses<depth, luma>.down, p, v, highHalf); });
+}
+
+// Samples at half width and full height at the 14-bit scale, four columns of each of two blocks.
+struct HalfWidthRows {
+  alignas(16) int16_t rows[8][8];
+};
+
+template <int depth, bool luma>
+HalfWidthRows reducedSamples(const Short8 (&sums)[8]) {
+  HalfWidthRows samples;
+  constexpr int shift = reducedPasses<depth, luma>.shift, level = 1 << (depth - 1 + shift), half = 1 << (shift - 1);
+  for (int y = 0; y < 8; ++y) {
+    const Short8 row = (sums[y] + Short8(level + half)) >> shift;
+    (max(min(row, Short8((1 << depth) - 1)), Short8(0)) << (14 - depth)).store(samples.rows[y]);
+  }
+  return samples;
+}
+
+template <int depth, bool luma>
+HalfWidthRows inverseReduced(const Coefficients (&blocks)[2]) {
+  Short8 sums[8];
+  reducedSums<depth, luma>(blocks, sums);
+  return reducedSamples<depth, luma>(sums);
+}
+
 }  // namespace transforms

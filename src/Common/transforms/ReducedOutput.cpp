@@ -45,7 +45,8 @@ Short8 ReducedOutput::reducedRow(const HalfWidthRows &samples, int k, bool luma)
   return (column + nextLane(column) + Short8(1)) >> 1 << cutBits;
 }
 
-void ReducedOutput::store(const HalfWidthRows &samples, bool luma, short *dst, unsigned i, unsigned blocks) const {
+void ReducedOutput::store(const HalfWidthRows &samples, bool luma, short *dst, unsigned i, unsigned blocks,
+                          unsigned apart) const {
   const int width = half ? 4 : 2;
   for (int k = 0; k < count; ++k) {
     alignas(16) int16_t rows[8];
@@ -53,14 +54,15 @@ void ReducedOutput::store(const HalfWidthRows &samples, bool luma, short *dst, u
     (half ? row : evenLanes(row)).store(rows);
     for (unsigned b = 0; b < blocks; ++b) {
       const int16_t *from = rows + b * width;
+      const unsigned block = i + b * apart;
       if (planar) {
         const int y = evenFirst ? k % (count / 2) * 2 + k / (count / 2) : k;
-        uint8_t *line = reinterpret_cast<uint8_t *>(dst) + places[(i + b) % 8].row(y, count);
+        uint8_t *line = reinterpret_cast<uint8_t *>(dst) + places[block % 8].row(y, count);
         for (int x = 0; x < width; ++x) line[x] = uint8_t(from[x] >> 6);
       } else if (half) {
-        std::memcpy(dst + 64 * (i + b) + 4 * k, from, 8);
+        std::memcpy(dst + 64 * block + 4 * k, from, 8);
       } else {  // two rows, then four zeros
-        short *group = dst + 64 * (i + b) + k / 2 * 8;
+        short *group = dst + 64 * block + k / 2 * 8;
         if (k % 2 == 0) std::memset(group, 0, 16);
         std::memcpy(group + k % 2 * 2, from, 4);
       }

@@ -1,14 +1,9 @@
 #pragma once
 
-#include "Common/transforms/Lanes.h"
 #include "Common/transforms/PlanarOutput.h"
+#include "Common/transforms/ReducedKernels.h"
 
 namespace transforms {
-
-// Samples at half width and full height at the 14-bit scale, four columns of each of two blocks.
-struct HalfWidthRows {
-  alignas(16) int16_t rows[8][8];
-};
 
 // How one call at half or quarter resolution brings such rows into its output.
 class ReducedOutput {
@@ -17,8 +12,9 @@ class ReducedOutput {
   ReducedOutput(const DCTInfo_t &info, const IDCTStruct &idct, const unsigned char *blockTypes, int depth,
                 bool cutMeans);
 
-  // Block i of the call, or blocks i and i + 1.
-  void store(const HalfWidthRows &samples, bool luma, short *dst, unsigned i, unsigned blocks) const;
+  // Block i of the call, or blocks i and i + `apart`.
+  void store(const HalfWidthRows &samples, bool luma, short *dst, unsigned i, unsigned blocks,
+             unsigned apart = 1) const;
 
   // Alternative scaling: the samples repeated, so that they fill their places in blocks of full size.
   void storeFullSize(const HalfWidthRows &samples, bool luma, short *dst, unsigned blocks) const;

@@ -10,8 +10,8 @@ namespace {
 
 struct DroppedBlocks {
   bool fieldModes;
-  uint32_t scaleOf(uint32_t header) const { return header >> 1 & (fieldModes ? 1023 : 2047); }
-  void finish(uint32_t, int16_t *block, bool) const { std::memset(block, 0, 128); }
+  uint32_t scaleOf(int, uint32_t header) const { return header >> 1 & (fieldModes ? 1023 : 2047); }
+  void finish(int, uint32_t, int16_t *block, bool) const { std::memset(block, 0, 128); }
 };
 
 int64_t bitsBehindRow(const struct_vc_id &record, const decoder::RowTables &tables, const uint8_t *data,

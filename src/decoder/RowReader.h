@@ -35,20 +35,22 @@ template <int depth>
 // Reads the AC coefficients of a block, the first look-up being done. Returns 64 * the scan index behind the last one,
 // and more than 64 * 64 for a damaged block.
 template <int depth>
-[[gnu::always_inline]] inline uint32_t readAC(BitReader &shared, const CodeTables &tables, Found found,
+[[gnu::always_inline]] inline uint32_t readAC(BitReader &shared, const CodeTables *tables, Found found,
                                               const int16_t *values, const Dequantiser &dequantise, int chroma,
                                               uint32_t scale, int16_t *block) {
   BitReader reader = shared;  // a copy stays in registers
+  // Keeps the tables' address out of r13, whose loads always have a displacement: 3 % of a frame's time.
+  asm("" : "+b"(tables));
   uint32_t k = 64;
   const auto put = [&](uint32_t place) __attribute__((always_inline)) {
-    block[tables.position[place / 64]] = values[place];
+    block[tables->position[place / 64]] = values[place];
     return (place + 63) & ~63u;  // magnitude 0 stands for the end and takes no scan index
   };
   const auto step = [&](bool refill) __attribute__((always_inline)) {
     if (found.length >= blockEnds) return false;
     put(k + uint16_t(found.places));  // a lone coefficient is put twice
     k = put(k + (found.places >> 16));
-    found = look(reader, tables, refill);
+    found = look(reader, *tables, refill);
     return true;
   };
   for (;;) {
@@ -59,19 +61,19 @@ template <int depth>
       break;
     }
     reader.refill();
-    const uint32_t symbol = found.places ? found.places : tables.symbols[reader.peek(16) & 4095];
+    const uint32_t symbol = found.places ? found.places : tables->symbols[reader.peek(16) & 4095];
     const bool negative = reader.take(symbol & 31) & 1;
     uint32_t magnitude = symbol >> symbolLevel;
     k /= 64;
     if (symbol & symbolEscaped) magnitude += 64 * reader.take(depth - 4);
     if (symbol & symbolRun) {
-      const uint32_t run = tables.runs[reader.peek(10)];
+      const uint32_t run = tables->runs[reader.peek(10)];
       reader.skip(run & 63), k += run >> 8;
     }
     if (k > 63) return 65 * 64;
-    block[tables.position[k]] = dequantise(chroma, k, scale, magnitude, negative);
+    block[tables->position[k]] = dequantise(chroma, k, scale, magnitude, negative);
     k = 64 * (k + 1);
-    found = look(reader, tables, true);
+    found = look(reader, *tables, true);
   }
   shared = reader;
   return k;
@@ -137,7 +139,7 @@ int64_t readRow(const RowTables &shared, const uint8_t *data, const uint8_t *end
       else if (column)
         finish(column - 1, i + half);
       const uint32_t k =
-          readAC<depth>(reader, tables, first, values + chroma * 64 * 64, shared.dequantise, chroma, scale, blocks[i]);
+          readAC<depth>(reader, &tables, first, values + chroma * 64 * 64, shared.dequantise, chroma, scale, blocks[i]);
       if (k > 64 * 64) return -1;
       flat[i] = k == 64;
       blocks[i][0] = int16_t(dc[component]);

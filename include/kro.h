@@ -234,7 +234,7 @@ typedef struct _KRO_Encoder _KRO_Encoder;
  *   KRO_ERROR_COMBINATION         the colour volume doesn't go with the order and ID, or the buffer holds one field
  *   KRO_ERROR_ENCODER_ROW_BYTES   see rowBytes
  *   KRO_ERROR_SETUP               see interFieldGap; or a component type other than DF_COMPONENT_UCHAR
- *   KRO_ERROR_JOBS                no threads are left
+ *   KRO_ERROR_JOBS, KRO_ERROR_BITSTREAM   no threads are left
  *   KRO_ERROR_UNEXPECTED          no memory is left */
 int KRO_CreateEncoder(uint32_t compressionID, uint32_t componentType, uint32_t colorVolumeFlag, uint32_t componentOrder,
                       uint32_t rasterMode, uint32_t bufferFieldOrder, uint32_t rowBytes, uint32_t interFieldGap,

@@ -9,23 +9,6 @@
 using decoder::Coding422;
 using decoder::Coding444;
 
-namespace {
-
-int statusOf(int formatterStatus) {
-  switch (formatterStatus) {
-    case FMT_OK:
-      return KRO_SUCCESS;
-    case FMT_NULL_BUFFER:
-      return KRO_ERROR_MEMORY;
-    case FMT_NOT_CONFIGURED:
-      return KRO_ERROR_NOT_INITIALIZED;
-    default:
-      return KRO_ERROR_DECODE_MODE;  // the row was not written
-  }
-}
-
-}  // namespace
-
 std::shared_ptr<const decoder::RowTables> HDDecoder_IntelSSE2::makeTables() const {
   return std::make_shared<decoder::RowTables>(vcid, sampleDepth == 8 && fullTransform());
 }
@@ -34,7 +17,7 @@ int HDDecoder_IntelSSE2::performVLDAndIDCTAndOutputFormatting() {
   const uint32_t offset = pictureHeader::read32(picture->scanIndex + 4 * currentRow) & ~3u;
   if (offset >= size_t(picture->mbDataEnd - picture->mbData)) return KRO_ERROR_CODES;
   if (!readSamples(picture->mbData + offset)) return KRO_ERROR_CODES;
-  return statusOf(widened ? widen() : format());
+  return codecStatus(widened ? widen() : format());
 }
 
 bool HDDecoder_IntelSSE2::readSamples(const uint8_t *data) {

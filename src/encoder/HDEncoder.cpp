@@ -92,6 +92,7 @@ int HDEncoder::layOut(uint32_t picture) {
 int HDEncoder::doEncoding(const uint8_t *input, uint8_t *output) {
   inputFrame = input, outputFrame = output;
   steps.restart();
+  if (handlers.size() == 1) return takePart(*handlers[0]);
   jobList.refresh();
   foreman.SetCodecJob(&jobList);
   const int result = foreman.ExecuteJob(ERROR_MODE_STOP, 0);

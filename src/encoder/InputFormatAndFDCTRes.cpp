@@ -28,17 +28,6 @@ void resize(ruk::memory::buffer<short> &buffer, size_t samples) {
   if (!buffer.resize(samples)) throw std::bad_alloc();
 }
 
-int statusOf(int formatterStatus) {
-  switch (formatterStatus) {
-    case FMT_OK:
-      return KRO_SUCCESS;
-    case FMT_NULL_BUFFER:
-      return KRO_ERROR_MEMORY;
-    default:
-      return KRO_ERROR_NOT_INITIALIZED;
-  }
-}
-
 template <int Depth>
 void transform(const int16_t *samples, Short8 (&rows)[8]) {
   Short8 x[8];
@@ -99,13 +88,13 @@ void InputFormatAndFDCTRes::fetchAhead() {
 }
 
 int InputFormatAndFDCTRes::readRow(const uint8_t *source, const InPutFormattingStruct &record) {
-  return statusOf(
+  return codecStatus(
       formatter->ExtractMBDataFromInterleavedData2(source, macroblocks.data, resources.formatterInfo->width, &record));
 }
 
 int InputFormatAndFDCTRes::readNarrowedRow(const uint8_t *source, const InPutFormattingStruct &record) {
   if (const int status = formatter->ExtractPlanarDataFromInterleavedData(source, fullWidthPlanes.data, &record))
-    return statusOf(status);
+    return codecStatus(status);
   const FilterStruct lines;
   if (resampler->Resample(fullWidthPlanes.data, codedWidthPlanes.data, nullptr, &lines))
     return KRO_ERROR_NOT_INITIALIZED;

@@ -82,7 +82,7 @@ int ThreadForeman::SetCodecJob(IJobMgr *list) {
 }
 
 int ThreadForeman::ExecuteJob(_ErrorMode_t_ mode, unsigned) {
-  if (params.size() != numThreads + 1 || !jobList) return -1;
+  if (numThreads == 0 || numThreads != workers.size() || !jobList) return -1;
   running = true;
   Outcome outcome = Outcome::FAILED;
   try {

@@ -36,8 +36,8 @@ class ThreadForeman : public IThreadCallback, public ISyncThreadForeman {
   int GetNumOfThreads() override { return static_cast<int>(numThreads); }
   int SetCodecJob(IJobMgr *list) override;
   // Runs every job of the list, which the caller has refreshed: on the workers and, while all of them are busy, on the
-  // calling thread; each needs a handler of the list. Returns 0 when all jobs ended JOB_STATUS_DONE, else -1; either
-  // way none is running any more.
+  // calling thread; each needs a handler of the list. Returns 0 when all jobs ended JOB_STATUS_DONE, else -1, as it
+  // does without workers; either way none is running any more.
   int ExecuteJob(_ErrorMode_t_ mode, unsigned) override;
   int PrintDiagnosticError() override;
 

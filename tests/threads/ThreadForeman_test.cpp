@@ -111,11 +111,11 @@ TEST(ThreadForeman, ListsWhatKeptAJobFromStarting) {
 TEST(ThreadForeman, WorksAgainAfterAnyChangeOfItsThreads) {
   Stage stage(std::vector(50, SUCCEEDS));
   ThreadForeman foreman;
-  EXPECT_EQ(stage.run(foreman), 0);  // the calling thread alone
+  EXPECT_EQ(stage.run(foreman), -1);
   for (const unsigned threads : {4, 0, 4, 1, 8}) {
     EXPECT_EQ(foreman.SetNumOfThreads(threads), 0);
     EXPECT_EQ(foreman.GetNumOfThreads(), static_cast<int>(threads));
-    EXPECT_EQ(stage.run(foreman), 0);
+    EXPECT_EQ(stage.run(foreman), threads ? 0 : -1);
   }
   EXPECT_EQ(foreman.DestroyThreads(), 0);
   EXPECT_EQ(foreman.SetNumOfThreads(4), 0);

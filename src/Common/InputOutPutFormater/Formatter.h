@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "kro/FormatterInfo.h"
+#include "kro/status.h"
 
 // What the operations of a formatter return.
 enum FormatterStatus {
@@ -11,6 +12,20 @@ enum FormatterStatus {
   FMT_NULL_BUFFER = -2,     // no source or no destination
   FMT_NOT_PROVIDED = -8,    // the class has no such operation
 };
+
+// The codec's status for it.
+inline int codecStatus(int formatterStatus) {
+  switch (formatterStatus) {
+    case FMT_OK:
+      return KRO_SUCCESS;
+    case FMT_NULL_BUFFER:
+      return KRO_ERROR_MEMORY;
+    case FMT_NOT_CONFIGURED:
+      return KRO_ERROR_NOT_INITIALIZED;
+    default:
+      return KRO_ERROR_DECODE_MODE;  // nothing was read or written
+  }
+}
 
 // Base of all pixel formatters: the description of the caller's raster. A formatter belongs to one worker.
 class Formatter {

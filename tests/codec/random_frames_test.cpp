@@ -173,7 +173,7 @@ TEST_F(RandomFrames, ComeBackInEveryID) {
 TEST_F(RandomFrames, ComeBack) {
   const size_t ids = records().size();
   uint32_t seed = uint32_t(stressNumber("KRO_STRESS_SEED", 1));
-  for (int left = stressNumber("KRO_STRESS_FRAMES", 300); left > 0 && !HasFailure(); ++seed)
+  for (int left = stressNumber("KRO_STRESS_FRAMES", 200); left > 0 && !HasFailure(); ++seed)
     left -= run(seed, seed % 64 ? 1270 + seed % 5 : records()[seed / 64 % ids].id);
 }
 

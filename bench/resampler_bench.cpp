@@ -8,11 +8,8 @@
 namespace {
 
 // Takes lines and drops them.
-struct NoRaster final : CDCTOutputFormatter {
-  int ExtractInterleavedDataFromPlanarData(const void *, const void *, const void *, uint8_t *,
-                                           const OutPutFormattingStruct *) override {
-    return FMT_OK;
-  }
+struct NoRaster final : LineWriter {
+  int writeWidenedLine(const void *, const void *, const void *, LineStart<uint8_t>) override { return 0; }
 };
 
 void resampleFrame(benchmark::State &state, bool widens, DF_Resolution_t resolution) {

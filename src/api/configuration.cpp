@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <bit>
 
-#include "kro/KROBase.h"
+#include "Common/types/RasterLayout.h"
 #include "kro/catalogue.h"
+#include "kro/populate.h"
 
 namespace {
 
@@ -91,8 +92,7 @@ void CalcRasterSize(const CompInfo_t *comp, const UncompInfo_t *uncomp, int *wid
 int CalcRowBytes(const CompInfo_t *comp, const UncompInfo_t *uncomp) {
   int width, lines;
   CalcRasterSize(comp, uncomp, &width, &lines);
-  const int bytes = width * int(pix_pattern_lenght(uncomp->componentType, uncomp->colorSpace, uncomp->componentOrder));
-  return uncomp->componentType == DF_COMPONENT_V210 ? bytes * 4 / 3 : bytes;  // 3 samples in 4 bytes
+  return int(layoutOf(uncomp->componentType, uncomp->colorSpace, uncomp->componentOrder).lineBytes(size_t(width)));
 }
 
 namespace api {

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "kro/descriptors.h"
+#include "Common/types/descriptors.h"
 
 // The rules that say which uncompressed buffers go with which compression IDs, and the sizes of both sides.
 

@@ -8,11 +8,11 @@
 #include <memory>
 #include <type_traits>
 
+#include "Common/types/PictureHeader.h"
+#include "Common/types/status.h"
 #include "api/configuration.h"
 #include "kro/KROEncoder.h"
-#include "kro/PictureHeader.h"
 #include "kro/decoder/KRODecoder.h"
-#include "kro/status.h"
 
 struct _KRO_Encoder final : KROEncoder {};
 struct _KRO_Decoder final : KRODecoder {};

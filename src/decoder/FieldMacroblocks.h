@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "Common/ZelBool.h"
+#include "Common/types/ZelBool.h"
 #include "kro.h"
 
 // Interlaced pictures whose macroblocks choose between field and frame coding are always transformed at full

@@ -3,13 +3,12 @@
 #include <algorithm>
 
 #include "Common/InputOutPutFormater/Factory.h"
-#include "kro/status.h"
+#include "Common/types/status.h"
 
 HDDecoder::HDDecoder(const UncompInfo_t *uncomp, const CompInfo_t *comp, const struct_vc_id *vcid, ColorVolume volume)
     : vcid(*vcid),
       sampleDepth(comp->bitDepth),
       widened(comp->codedWidth != comp->width && uncomp->rasterMode != RASTER_MODE_CODED_WIDTH),
-      splitPlanes(uncomp->componentType == DF_COMPONENT_10BIT_2_8),
       fieldModes(vcid->family == KRO_COMPRESSION_100 && vcid->interlaced) {
   const bool rgbCoded = vcid->family == KRO_COMPRESSION_444;
   Factory factory;
@@ -19,11 +18,12 @@ HDDecoder::HDDecoder(const UncompInfo_t *uncomp, const CompInfo_t *comp, const s
   if (widened) resampler = factory.NewResampler(uncomp->resolution);
 }
 
-bool HDDecoder::setParameters(const DCTInfo_t &dct, const FormatterInfo_t &raster,
+bool HDDecoder::setParameters(const DCTInfo_t &dct, const FormatterInfo_t &raster, const RasterGeometry &geometry,
                               const ICodecResampleData_t &resampling) {
   if (!formatter || (widened && !resampler)) return false;
   this->dct = dct;
   this->raster = raster;
+  this->geometry = geometry;
   if (formatter->OutputDataFormatSetParameters(&raster) != FMT_OK) return false;
   if (widened && resampler->SetResamplerParameters(&resampling) != 0) return false;
   macroblockFlags.resize(raster.mbColumns);

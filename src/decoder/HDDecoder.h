@@ -4,12 +4,12 @@
 #include <vector>
 
 #include "Common/InputOutPutFormater/CDCTOutputFormatter.h"
-#include "Common/ZelBool.h"
 #include "Common/resampler/CResampler.h"
 #include "Common/transforms/DCTInfo.h"
-#include "kro/PictureHeader.h"
-#include "kro/catalogue.h"
-#include "kro/descriptors.h"
+#include "Common/types/PictureHeader.h"
+#include "Common/types/VcId.h"
+#include "Common/types/ZelBool.h"
+#include "Common/types/descriptors.h"
 #include "ruk/memory.h"
 
 // A picture that several workers decode together, and where it goes.
@@ -17,8 +17,8 @@ struct PicturePass {
   const uint8_t *scanIndex = nullptr;  // offsets of the macroblock rows in mbData: 32 bits, big-endian
   const uint8_t *mbData = nullptr;
   const uint8_t *mbDataEnd = nullptr;
-  uint8_t *outputBase = nullptr;  // the picture's first line
-  bool secondField = false;
+  uint8_t *outputBase = nullptr;  // of the whole raster
+  uint32_t fieldPass = 0;         // 1: the second picture of its frame
 };
 
 // The decoder core of one worker: the objects that its Factory made for a configuration, and the worker's buffers.
@@ -28,7 +28,8 @@ class HDDecoder {
   virtual ~HDDecoder() = default;
 
   // False when a part is missing for the configuration.
-  bool setParameters(const DCTInfo_t &dct, const FormatterInfo_t &raster, const ICodecResampleData_t &resampling);
+  bool setParameters(const DCTInfo_t &dct, const FormatterInfo_t &raster, const RasterGeometry &geometry,
+                     const ICodecResampleData_t &resampling);
 
   // Decodes macroblock row `currentRow` of `picture` into the raster. Returns KRO_SUCCESS, KRO_ERROR_CODES for a
   // damaged row, or what a formatter or resampler reported.
@@ -46,11 +47,11 @@ class HDDecoder {
 
   const struct_vc_id &vcid;  // of the instance
   const uint32_t sampleDepth;
-  const bool widened;  // a thin picture goes through the resampler
-  const bool splitPlanes;
+  const bool widened;     // a thin picture goes through the resampler
   const bool fieldModes;  // macroblocks choose field or frame coding, and the picture is reduced after the transform
   DCTInfo_t dct;
   FormatterInfo_t raster;
+  RasterGeometry geometry;
   std::unique_ptr<CDCTOutputFormatter> formatter;
   std::unique_ptr<CResampler> resampler;
 

@@ -1,10 +1,10 @@
 #include "decoder/HDDecoder_IntelSSE2.h"
 
+#include "Common/types/PictureHeader.h"
+#include "Common/types/status.h"
 #include "decoder/FieldMacroblocks.h"
 #include "decoder/RowOutput.h"
 #include "decoder/RowReader.h"
-#include "kro/PictureHeader.h"
-#include "kro/status.h"
 
 using decoder::Coding422;
 using decoder::Coding444;
@@ -52,35 +52,14 @@ bool HDDecoder_IntelSSE2::readSamples(const uint8_t *data) {
   return read(TransformedBlocks<depth, Coding, MacroblockData<Coding>>{headers, {samples.data}});
 }
 
-uint32_t HDDecoder_IntelSSE2::visibleLines() const {
-  const uint32_t lines = vcid.frameCoded ? vcid.height : vcid.height / 2;
-  return std::min(16u, lines - 16 * currentRow);
-}
-
-HDDecoder_IntelSSE2::RasterLine HDDecoder_IntelSSE2::firstLine() const {
-  const DF_BufferFieldOrder_t order = raster.bufferFieldOrder;
-  const bool interleaved = order == DF_FIELDS_I_INTERLEAVED || order == DF_FIELDS_P_INTERLEAVED;
-  // Lines of a macroblock row. Elsewhere a frame's row covers half of them in each field.
-  const size_t lines =
-      (interleaved ? 16 : 8) * (vcid.frameCoded ? 1 : 2) / (raster.resolution == DF_RES_QUARTER ? 2 : 1);
-  const size_t pitch = raster.outputRowBytes, offset = currentRow * lines * pitch;
-  uint8_t *line = picture->outputBase + offset;
-  if (splitPlanes) {
-    // Lines of low bits are a quarter as long. Those of the whole frame, or of the field, come first.
-    line += (interleaved ? vcid.height : vcid.height / 2) * pitch / 4;
-    if (interleaved && picture->secondField) line += pitch - pitch / 4;
-  }
-  return {line, picture->outputBase + offset / 4};
-}
-
 int HDDecoder_IntelSSE2::format() {
   if (fieldModes) {
     SwapMBRowsRevert_SSE2(samples.data, raster.mbColumns, macroblockFlags.data());
     DownSampleMBYUV(raster.resolution, raster.bufferFieldOrder, samples.data, raster.mbColumns);
   }
-  const RasterLine place = firstLine();
-  const OutPutFormattingStruct record{visibleLines() < 16, place.lsbPlane};
-  return formatter->ExtractInterleavedDataFromMBData2(samples.data, place.line, raster.width, &record);
+  const LineStart place = firstLine();
+  const OutPutFormattingStruct record{lastRow(), place.lowBits};
+  return formatter->ExtractInterleavedDataFromMBData2(samples.data, place.samples, raster.width, &record);
 }
 
 int HDDecoder_IntelSSE2::widen() {
@@ -89,9 +68,7 @@ int HDDecoder_IntelSSE2::widen() {
     DownSamplePlanarYUV(raster.resolution, raster.bufferFieldOrder, samples.data,
                         reinterpret_cast<uint8_t *>(samples.data), 16 * raster.mbColumns);
   }
-  // A field picture keeps all its lines at half resolution, and half of them at a quarter.
-  const uint32_t reduction = vcid.frameCoded ? raster.resolution : (raster.resolution + 1) / 2;
-  const RasterLine place = firstLine();
-  const FilterStruct rows{0, visibleLines() / reduction, place.line, place.lsbPlane};
+  const LineStart place = firstLine();
+  const FilterStruct rows{0, geometry.end(lastRow()), place.samples, place.lowBits};
   return resampler->Resample(samples.data, nullptr, formatter.get(), &rows);
 }

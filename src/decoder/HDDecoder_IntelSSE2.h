@@ -21,10 +21,6 @@ class HDDecoder_IntelSSE2 : public HDDecoder {
   int format();
   int widen();
 
-  // The row's first line, and its place in the plane of low bits that split 10-bit rasters have.
-  struct RasterLine {
-    uint8_t *line, *lsbPlane;
-  };
-  RasterLine firstLine() const;
-  uint32_t visibleLines() const;  // at full resolution
+  LineStart<uint8_t> firstLine() const { return geometry.row(picture->outputBase, picture->fieldPass, currentRow); }
+  bool lastRow() const { return currentRow + 1 == raster.mbRows; }
 };

@@ -2,11 +2,11 @@
 
 #include <type_traits>
 
-#include "Common/ZelBool.h"
 #include "Common/transforms/BlockTypes.h"
 #include "Common/transforms/ColorKernels.h"
 #include "Common/transforms/InverseKernels.h"
 #include "Common/transforms/ReducedOutput.h"
+#include "Common/types/ZelBool.h"
 #include "decoder/RowReader.h"
 
 // What becomes of the blocks that readRow delivers.

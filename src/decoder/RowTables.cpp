@@ -4,7 +4,7 @@
 #include <cstddef>
 #include <vector>
 
-#include "kro/catalogue.h"
+#include "Common/types/VcId.h"
 
 namespace decoder {
 namespace {
@@ -110,7 +110,7 @@ RowTables::RowTables(const struct_vc_id &record, bool prescaled) : usual(), care
   dequantise.shift = deepWeights ? 5 : 13 - record.bitDepth;
   dequantise.prescaled = prescaled;
   for (uint32_t position = 0; position < 64; ++position) {
-    const int k = DCT_ZigZag1[position];
+    const int k = ZigZagShort[position];
     dequantise.weights[0][k] = (*record.lumaWeights)[position];
     dequantise.weights[1][k] = (*record.chromaWeights)[position];
   }

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-#include "encoder/FrameArrays.h"
+#include "levels/FrameArrays.h"
 
 namespace encoder {
 

@@ -3,7 +3,7 @@
 
 #include <span>
 
-#include "encoder/StoredLevels.h"
+#include "levels/StoredLevels.h"
 
 namespace encoder {
 

@@ -2,7 +2,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "encoder/StageRecords.h"
+#include "levels/StageRecords.h"
 
 namespace encoder {
 

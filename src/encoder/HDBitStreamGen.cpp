@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "encoder/CodeTables.h"
+#include "levels/CodeTables.h"
 
 using namespace encoder;
 

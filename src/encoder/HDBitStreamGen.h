@@ -3,9 +3,9 @@
 #include <memory>
 
 #include "encoder/BitWriter.h"
-#include "encoder/CodeTables.h"
 #include "encoder/CodedList.h"
-#include "encoder/StageRecords.h"
+#include "levels/CodeTables.h"
+#include "levels/StageRecords.h"
 
 // The last stage: writes the codes of macroblock rows.
 class HDBitStreamGen {

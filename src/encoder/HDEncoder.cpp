@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cstring>
 
+#include "Common/types/FormatterInfo.h"
+#include "Common/types/PictureHeader.h"
 #include "encoder/FitPicture.h"
-#include "kro/FormatterInfo.h"
-#include "kro/PictureHeader.h"
 
 void HDEncoder::InitializeEncoder(const __EncoderInitialize__struct_t_ &setup) {
   static_cast<__EncoderInitialize__struct_t_ &>(resources) = setup;
@@ -44,27 +44,9 @@ void HDEncoder::CreateResources(uint32_t threads) {
 
 __InputFormattingFDCT_Job__struct_t_ HDEncoder::inputOf(uint32_t row) const {
   const uint32_t picture = row / resources.mbRows, rowOfPicture = row % resources.mbRows;
-  const FormatterInfo_t &raster = *resources.formatterInfo;
-  const size_t rowBytes = raster.inputRowBytes, rasterBytes = rowBytes * raster.height;
-  const bool split = resources.componentType == DF_COMPONENT_10BIT_2_8;
-  const bool secondFieldFirst = raster.bufferFieldOrder == DF_FIELDS_I_STACKED_F2_FIRST ||
-                                raster.bufferFieldOrder == DF_FIELDS_P_STACKED_F2_FIRST;
-  const bool stacked = secondFieldFirst || raster.bufferFieldOrder == DF_FIELDS_I_STACKED ||
-                       raster.bufferFieldOrder == DF_FIELDS_P_STACKED;
-
-  // A split raster, or each field of a stacked one, begins with its plane of low parts, a quarter of the other's size.
-  const size_t lowBytes = split ? rasterBytes / (stacked ? 8 : 4) : 0;
-  const uint8_t *lines = inputFrame + lowBytes, *lowBits = inputFrame;
-  if (stacked && pictures() == 2 && picture != secondFieldFirst) {
-    const size_t fieldBytes = rasterBytes / 2 + raster.interFieldGap;
-    lines += fieldBytes, lowBits += fieldBytes;
-  } else if (!stacked) {
-    lines += picture * rowBytes, lowBits += picture * rowBytes / 4;
-  }
-
-  const size_t mbRowBytes = (stacked ? 8 : 16) * pictures() * rowBytes;
-  return {lines + rowOfPicture * mbRowBytes, lowBits + rowOfPicture * mbRowBytes / 4, uint32_t(mbRowBytes),
-          row * resources.mbColumns, rowOfPicture + 1 == resources.mbRows};
+  const LineStart start = resources.geometry.row(inputFrame, picture, rowOfPicture);
+  return {start.samples, start.lowBits, uint32_t(resources.geometry.rowStride()), row * resources.mbColumns,
+          rowOfPicture + 1 == resources.mbRows};
 }
 
 __BitStreamGenJobStruct_t_ HDEncoder::outputOf(uint32_t row) const {

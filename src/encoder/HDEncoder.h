@@ -4,9 +4,9 @@
 #include <optional>
 #include <vector>
 
-#include "encoder/CodeTables.h"
 #include "encoder/FrameHandler.h"
 #include "encoder/SharedSteps.h"
+#include "levels/CodeTables.h"
 #include "ratecontrol/BitCounter.h"
 #include "threads/Job.h"
 #include "threads/JobListMgr.h"

@@ -4,7 +4,7 @@
 #include <new>
 
 #include "Common/InputOutPutFormater/Factory.h"
-#include "Common/InputOutPutFormater/InputRows.h"
+#include "Common/InputOutPutFormater/simd/InputRows.h"
 #include "Common/transforms/ColorKernels.h"
 #include "Common/transforms/ForwardKernels.h"
 #include "encoder/FieldCoding.h"

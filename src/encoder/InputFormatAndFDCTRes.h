@@ -4,7 +4,7 @@
 #include "Common/InputOutPutFormater/CDCTInputFormatter.h"
 #include "Common/resampler/CResampler.h"
 #include "encoder/Quantiser.h"
-#include "encoder/StageRecords.h"
+#include "levels/StageRecords.h"
 #include "ruk/memory.h"
 
 // The first stage of the encoder: reads macroblock rows out of the raster, transforms and quantises them, and estimates

@@ -1,8 +1,8 @@
 #include <cstring>
 
+#include "Common/types/FormatterInfo.h"
+#include "Common/types/PictureHeader.h"
 #include "encoder/HDEncoder.h"
-#include "kro/FormatterInfo.h"
-#include "kro/PictureHeader.h"
 
 namespace {
 

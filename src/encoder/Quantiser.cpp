@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "Common/transforms/ForwardKernels.h"
-#include "encoder/CodeTables.h"
+#include "levels/CodeTables.h"
 
 namespace encoder {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "Common/transforms/Lanes.h"
 #include "encoder/BitEstimate.h"
-#include "encoder/StageRecords.h"
+#include "levels/StageRecords.h"
 
 namespace encoder {
 

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "kro/status.h"
+#include "Common/types/status.h"
 
 namespace encoder {
 

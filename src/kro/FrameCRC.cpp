@@ -2,9 +2,9 @@
 
 #include <cstdio>
 
-#include "kro/PictureHeader.h"
+#include "Common/types/PictureHeader.h"
+#include "Common/types/status.h"
 #include "kro/catalogue.h"
-#include "kro/status.h"
 
 using pictureHeader::read32;
 

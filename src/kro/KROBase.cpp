@@ -3,7 +3,7 @@
 #include <stdexcept>
 
 #include "Common/InputOutPutFormater/SimdDetector.h"
-#include "kro/status.h"
+#include "Common/types/status.h"
 
 using catalogue::inMacroblocks;
 
@@ -43,15 +43,17 @@ int KROBase::setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOper
   formatterInfo.bitDepth = uint8_t(resampled() ? 10 : comp->bitDepth);
   formatterInfo.inputRowBytes = decoding ? 0 : requestedRowBytes;
   formatterInfo.outputRowBytes = decoding ? requestedRowBytes : 0;
-  // Each field of a split raster begins with its plane of low bits, a quarter of the lines' size.
-  const bool split = uncomp->componentType == DF_COMPONENT_10BIT_2_8;
-  formatterInfo.interFieldGap = requestedInterFieldGap + (split ? vcid.height / 2 * requestedRowBytes / 4 : 0);
+  formatterInfo.interFieldGap = requestedInterFieldGap;
   formatterInfo.width = uint16_t(resampled() ? comp->width >> reduction : codedWidth);
   formatterInfo.height = uint16_t(resampled() ? vcid.height >> reduction : vcid.height);
   formatterInfo.mbRows = uint16_t(mbRows);
   formatterInfo.mbColumns = uint16_t(mbColumns);
   formatterInfo.padRows = uint16_t(16 * mbRows - pictureLines);
   formatterInfo.frameCoded = vcid.frameCoded;
+  formatterInfo.chromaFormat = rgbCoded ? uncomp->chromaFormat : comp->chromaFormat;
+
+  const RasterLayout layout = layoutOf(uncomp->componentType, uncomp->colorSpace, uncomp->componentOrder);
+  geometry = RasterGeometry(formatterInfo, layout, requestedRowBytes, displayWidth >> reduction);
 
   if (!resampled()) return KRO_SUCCESS;
   // Field pictures keep twice as many of their lines as frame pictures.
@@ -62,6 +64,7 @@ int KROBase::setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOper
   resampleData.inputRows = decoding ? 16 >> rowReduction : 16;
   resampleData.filterSet = decoding && comp->width == 1280 ? DF_FILTER_960_1280 : DF_FILTER_1440_1920;
   resampleData.raster = formatterInfo;
+  resampleData.layout = layout;
   return KRO_SUCCESS;
 }
 
@@ -86,13 +89,6 @@ int KROBase::setup_from_vcid(uint16_t id) {
 }
 
 unsigned pix_pattern_lenght(DF_ComponentType_t type, DF_ColorSpace_t space, DF_ColorComponentOrder_t order) {
-  constexpr uint32_t byteTypes = DF_COMPONENT_UCHAR | DF_COMPONENT_10BIT_2_8 | DF_COMPONENT_V210;
-  constexpr uint32_t wordTypes = DF_COMPONENT_UCHAR_10BITIN | DF_COMPONENT_USHORT_10_6 | DF_COMPONENT_USHORT_2_14 |
-                                 DF_COMPONENT_SHORT | DF_COMPONENT_USHORT_12_4;
-  const unsigned bytes = type & byteTypes ? 1 : type & wordTypes ? 2 : type == DF_COMPONENT_FLOAT ? 4 : 0;
-
-  const bool pairs = space == DF_CS_YCBCR_601 || space == DF_CS_YCBCR_709;
-  const unsigned samples = pairs ? 2 : space == DF_CS_SINGLE ? 1 : space == DF_CS_RGB ? 4 : 0;
-  const bool three = order == DF_ORDER_RGB || order == DF_ORDER_BGR;
-  return bytes * (samples && three ? 3 : samples);
+  const RasterLayout layout = layoutOf(type, space, order);
+  return unsigned(layout.sampleBytes() * layout.samplesPerPixel);
 }

@@ -4,9 +4,10 @@
 
 #include "Common/resampler/ICodecResampleData.h"
 #include "Common/transforms/DCTInfo.h"
-#include "kro/FormatterInfo.h"
+#include "Common/types/FormatterInfo.h"
+#include "Common/types/RasterGeometry.h"
+#include "Common/types/descriptors.h"
 #include "kro/catalogue.h"
-#include "kro/descriptors.h"
 
 // What encoder and decoder instances share: the configuration, and what the codec cores take from it.
 class KROBase {
@@ -43,6 +44,7 @@ class KROBase {
   uint32_t displayWidth = 0;  // of the caller's raster at full resolution
   uint32_t codedWidth = 0;
   FormatterInfo_t formatterInfo;
+  RasterGeometry geometry;
   ICodecResampleData_t resampleData;
   DCTInfo_t dctInfo;
 };

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <new>
 
-#include "kro/status.h"
+#include "Common/types/status.h"
 
 namespace {
 
@@ -40,6 +40,7 @@ int KROEncoder::set_io_types(const CompInfo_t *comp, const UncompInfo_t *uncomp,
   core.lumaReciprocalWeights = lumaReciprocalWeights.data();
   core.chromaReciprocalWeights = chromaReciprocalWeights.data();
   core.formatterInfo = &formatterInfo;
+  core.geometry = geometry;
   core.resampleData = &resampleData;
   core.componentType = uncomp->componentType;
   core.colorVolume = colorVolume;

@@ -1,8 +1,8 @@
 #include "kro/KROParser.h"
 
-#include "kro/PictureHeader.h"
+#include "Common/types/PictureHeader.h"
+#include "Common/types/status.h"
 #include "kro/catalogue.h"
-#include "kro/status.h"
 
 using pictureHeader::read32;
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "encoder/CodeTables.h"
-#include "encoder/StoredLevels.h"
+#include "levels/CodeTables.h"
+#include "levels/StoredLevels.h"
 
 namespace ratecontrol {
 namespace {

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "encoder/StageRecords.h"
+#include "levels/StageRecords.h"
 
 namespace ratecontrol {
 

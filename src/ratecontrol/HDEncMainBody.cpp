@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "kro/status.h"
+#include "Common/types/status.h"
 #include "ratecontrol/BitCounter.h"
 #include "ratecontrol/JobInterleaving.h"
 

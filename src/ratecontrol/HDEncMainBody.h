@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "encoder/StageRecords.h"
+#include "levels/StageRecords.h"
 #include "ratecontrol/RDOptController.h"
 
 // The second stage of the encoder: chooses the quantiser levels of a job's macroblocks so that they fit its budget. It

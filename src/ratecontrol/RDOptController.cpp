@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "kro/status.h"
+#include "Common/types/status.h"
 
 namespace {
 

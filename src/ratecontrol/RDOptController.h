@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-#include "encoder/FrameArrays.h"
+#include "levels/FrameArrays.h"
 
 // Chooses a quantiser level for every macroblock of a job: the least distortion whose bits fit the budget, where the
 // distortion of a level is its squared scale.

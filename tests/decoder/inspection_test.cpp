@@ -1,8 +1,8 @@
 // What an instance says about a frame without decoding it.
 #include <gtest/gtest.h>
 
+#include "Common/types/status.h"
 #include "kro/decoder/KRODecoder.h"
-#include "kro/status.h"
 #include "reference/config.h"
 #include "reference/decode.h"
 #include "reference/pictures.h"

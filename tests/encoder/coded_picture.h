@@ -1,9 +1,9 @@
 #pragma once
 #include <random>
 
-#include "encoder/CodeTables.h"
 #include "encoder/HDBitStreamGen.h"
 #include "kro/catalogue.h"
+#include "levels/CodeTables.h"
 #include "ratecontrol/BitCounter.h"
 #include "reference/stream.h"
 

@@ -17,7 +17,7 @@ FormatterInfo_t infoOf(const model::Config &c, const model::Record &r) {
   info.componentOrder = DF_ColorComponentOrder_t(model::plainOrder(c.componentOrder));
   info.bitDepth = uint8_t(model::resampled(c, r) ? 10 : model::codedDepth(c, r));
   info.inputRowBytes = c.rowBytes;
-  info.interFieldGap = c.interFieldGap + uint32_t(model::placeOf(c, model::rasterOf(c, r), 0).line);
+  info.interFieldGap = c.interFieldGap;
   info.width = uint16_t(model::resampled(c, r) ? r.fullWidth : r.width);
   info.height = uint16_t(r.height);
   const int lines = r.fieldPictures ? r.height / 2 : r.height;

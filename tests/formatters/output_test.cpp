@@ -45,7 +45,7 @@ FormatterInfo_t infoOf(const model::Config &c, const model::Record &r, const mod
   info.componentOrder = DF_ColorComponentOrder_t(model::plainOrder(c.componentOrder));
   info.resolution = DF_Resolution_t(c.resolution);
   info.outputRowBytes = uint32_t(raster.row);
-  info.interFieldGap = c.interFieldGap + uint32_t(model::placeOf(c, raster, 0).line);
+  info.interFieldGap = c.interFieldGap;
   info.width = uint16_t(r.width);
   info.height = uint16_t(r.height);
   const int lines = r.fieldPictures ? r.height / 2 : r.height;
@@ -160,7 +160,7 @@ void checkLine(const model::Config &c, const model::Record &r, CDCTOutputFormatt
   model::writeLine(model::lineFormat(c, r), line, &expected[guard], &expected[size_t(lowBits)], rowBytes);
   const OutPutFormattingStruct record{false, &written[size_t(lowBits)]};
   ASSERT_EQ(formatter.ExtractInterleavedDataFromPlanarData(planes[0].data(), planes[1].data(), planes[2].data(),
-                                                           &written[guard], &record),
+                                                           &written[guard], 0, 1, &record),
             FMT_OK);
   ASSERT_TRUE(written == expected) << describe(c, r);
 }

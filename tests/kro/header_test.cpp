@@ -5,10 +5,10 @@
 #include <string>
 #include <vector>
 
+#include "Common/types/PictureHeader.h"
+#include "Common/types/status.h"
 #include "kro/FrameCRC.h"
 #include "kro/KROParser.h"
-#include "kro/PictureHeader.h"
-#include "kro/status.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "kro/KROBase.h"
+#include "kro/populate.h"
 
 namespace {
 

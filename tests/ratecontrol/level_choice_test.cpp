@@ -4,7 +4,8 @@
 #include <cmath>
 #include <random>
 
-#include "encoder/CodeTables.h"
+#include "kro/catalogue.h"
+#include "levels/CodeTables.h"
 #include "ratecontrol/BitCounter.h"
 #include "ratecontrol/HDEncMainBody.h"
 #include "ratecontrol/JobInterleaving.h"

@@ -17,17 +17,16 @@ uint8_t raster[1 << 20];  // addresses only: nothing is written
 
 // Keeps the lines that it gets.
 template <class Sample>
-struct Recorder : CDCTOutputFormatter {
-  int ExtractInterleavedDataFromPlanarData(const void *y, const void *cb, const void *cr, uint8_t *to,
-                                           const OutPutFormattingStruct *) override {
+struct Recorder final : LineWriter {
+  int writeWidenedLine(const void *y, const void *cb, const void *cr, LineStart<uint8_t> to) override {
     const auto copy = [](const void *from, int n) {
       const auto *samples = static_cast<const Sample *>(from);
       return Line(samples, samples + n);
     };
-    lines[to - raster] = {copy(y, width), copy(cb, width / 2), copy(cr, width / 2)};
+    lines[to.samples - raster] = {copy(y, width), copy(cb, width / 2), copy(cr, width / 2)};
     return status;
   }
-  int width = 0, status = FMT_OK;
+  int width = 0, status = 0;
   Lines lines;
 };
 
@@ -53,10 +52,14 @@ TEST(Resamplers, PutWidenedLinesInTheirFields) {
     DF_BufferFieldOrder_t order;
     bool frameCoded;
     std::array<int, 5> places;  // of five lines; -1: not written
+    uint32_t rowBytes = pitch;
   } cases[] = {{DF_FIELDS_P_INTERLEAVED, true, {0, 100, 200, 300, 400}},
                {DF_FIELDS_I_INTERLEAVED, true, {0, 100, 200, 300, 400}},
                {DF_FIELDS_I_INTERLEAVED, false, {0, 200, 400, 600, 800}},
                {DF_FIELDS_I_STACKED, true, {0, field, 100, field + 100, 200}},
+               {DF_FIELDS_I_STACKED_F2_FIRST, true, {field, 0, field + 100, 100, field + 200}},
+               {DF_FIELDS_P_FIELD2_ONLY, true, {0, 100, 200, 300, 400}},
+               {DF_FIELDS_P_INTERLEAVED, true, {0, 64, 128, 192, 256}, 0},
                {DF_FIELDS_I_STACKED, false, {0, 100, 200, 300, 400}},
                {DF_FIELDS_I_FIELD1_ONLY, true, {0, -1, 100, -1, 200}},
                {DF_FIELDS_I_FIELD2_ONLY, true, {-1, 0, -1, 100, -1}},
@@ -67,7 +70,7 @@ TEST(Resamplers, PutWidenedLinesInTheirFields) {
     data.raster.bufferFieldOrder = c.order;
     data.raster.frameCoded = c.frameCoded;
     data.raster.height = height;
-    data.raster.outputRowBytes = pitch;
+    data.raster.outputRowBytes = c.rowBytes;
     data.raster.interFieldGap = gap;
     Lines want;
     for (int row = 0; row < 5; ++row) {
@@ -152,8 +155,8 @@ TEST(Resamplers, ReportWhatTheyCannotDo) {
   data.filterSet = DF_FILTER_960_1280;
   EXPECT_EQ(resampler.SetResamplerParameters(&data), 0);
   EXPECT_EQ(resampler.Resample(planes.data(), nullptr, nullptr, &lines), 1);
-  recorder.status = FMT_NOT_PROVIDED;
-  EXPECT_EQ(resampler.Resample(planes.data(), nullptr, &recorder, &lines), FMT_NOT_PROVIDED);
+  recorder.status = -8;
+  EXPECT_EQ(resampler.Resample(planes.data(), nullptr, &recorder, &lines), -8);
 }
 
 }  // namespace

@@ -3,8 +3,11 @@
 #include "Common/InputOutPutFormater/Formatter.h"
 
 struct InPutFormattingStruct {
-  bool lastMBRow = false;             // of the picture: lines below it are not read
-  const uint8_t *lsbPlane = nullptr;  // split 10-bit rasters: the row's first line in the plane of low bits
+  bool lastMBRow = false;                      // of the picture: lines below it are not read
+  const uint8_t *lsbPlane = nullptr;           // split 10-bit rasters: the row's first line in the plane of low bits
+  bool noLevelShift = false;                   // samples stay unsigned
+  bool altLowerHalf = false;                   // 4:1:1: a macroblock has 16 x 16 pixels in place of 32 x 8
+  V210_BROKEN_LONG v210State = V210_BROKEN_0;  // where a call for a single macroblock begins
 };
 
 // Reads the caller's raster, one macroblock row in each call. `raster` is the first byte of the row's first line.

@@ -2,18 +2,27 @@
 
 #include <cstdint>
 
-#include "kro/FormatterInfo.h"
-#include "kro/status.h"
+#include "Common/types/FormatterInfo.h"
+#include "Common/types/status.h"
 
 // What the operations of a formatter return.
 enum FormatterStatus {
   FMT_OK = 0,
   FMT_NOT_CONFIGURED = -1,  // the set-parameter operation has not run
   FMT_NULL_BUFFER = -2,     // no source or no destination
-  FMT_NOT_PROVIDED = -8,    // the class has no such operation
+  FMT_BAD_FIELD_ORDER = -3,
+  FMT_NO_MEMORY = -4,
+  FMT_ODD_WIDTH = -5,  // planar 4:2:2 lines consist of pairs
+  FMT_BAD_SAMPLE_SIZE = -6,
+  FMT_NOT_PROVIDED = -8,  // the class has no such operation
+  FMT_UNSUPPORTED = 3,    // component order, resolution or option
+  FMT_UNSUPPORTED_CHROMA = 12,
 };
 
-// The codec's status for it.
+// Bits of its 32-bit word that are used where a run of V210 samples begins or ends.
+enum V210_BROKEN_LONG : uint32_t { V210_BROKEN_0 = 0, V210_BROKEN_10 = 10, V210_BROKEN_20 = 20 };
+
+// The codec's status for a formatter's.
 inline int codecStatus(int formatterStatus) {
   switch (formatterStatus) {
     case FMT_OK:

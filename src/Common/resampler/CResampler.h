@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <vector>
 
-#include "Common/InputOutPutFormater/CDCTOutputFormatter.h"
 #include "Common/resampler/ICodecResampleData.h"
+#include "Common/resampler/LineWriter.h"
 
 // The lines of a call, and where they go.
 struct FilterStruct {
@@ -32,15 +32,15 @@ class CResampler {
   // Narrowing writes planes of the coded width with `inputRows` lines to `narrowed`. Widening hands every line to
   // `formatter`, which writes it into the raster. Returns 0, 1 for a null argument, 3 before the parameters are set, or
   // what the formatter answered for a line that it refused.
-  virtual int Resample(const void *planes, int16_t *narrowed, CDCTOutputFormatter *formatter,
-                       const FilterStruct *lines) = 0;
+  virtual int Resample(const void *planes, int16_t *narrowed, LineWriter *formatter, const FilterStruct *lines) = 0;
 
  protected:
   // Widens by sampler(line, samples, destination).
   template <class Sample, class Sampler>
-  int widenLines(const Sample *planes, CDCTOutputFormatter *formatter, const FilterStruct *lines, Sampler sampler);
+  int widenLines(const Sample *planes, LineWriter *formatter, const FilterStruct *lines, Sampler sampler);
 
   ICodecResampleData_t info;
+  RasterGeometry places;  // of widened lines
   bool parametersSet = false;
   std::vector<int16_t> work;     // a line with its ends prolonged
   std::vector<int16_t> widened;  // Y, Cb and Cr of a line

@@ -6,8 +6,7 @@
 namespace resampler {
 
 template <class Sums>
-int DraftPolyLine<Sums>::Resample(const void *planes, int16_t *, CDCTOutputFormatter *formatter,
-                                  const FilterStruct *lines) {
+int DraftPolyLine<Sums>::Resample(const void *planes, int16_t *, LineWriter *formatter, const FilterStruct *lines) {
   if (!planes || !lines) return 1;
   if (!parametersSet) return 3;
   return widenLines(

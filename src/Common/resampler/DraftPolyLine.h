@@ -12,8 +12,7 @@ struct SimdSums;
 template <class Sums>
 class DraftPolyLine : public CResampler {
  public:
-  int Resample(const void *planes, int16_t *narrowed, CDCTOutputFormatter *formatter,
-               const FilterStruct *lines) override;
+  int Resample(const void *planes, int16_t *narrowed, LineWriter *formatter, const FilterStruct *lines) override;
 };
 
 }  // namespace resampler

@@ -2,7 +2,8 @@
 
 #include <cstdint>
 
-#include "kro/FormatterInfo.h"
+#include "Common/types/FormatterInfo.h"
+#include "Common/types/RasterLayout.h"
 
 // Filter banks, named after the widths they lead between.
 enum DF_FilterType_t : uint32_t {
@@ -19,5 +20,6 @@ struct ICodecResampleData_t {
   int32_t inputRows = 16;  // of each plane
   int32_t outputWidth = 0;
   DF_FilterType_t filterSet = DF_FILTER_1440_1920;
-  FormatterInfo_t raster;  // widening: where the lines go. The row bytes must be given.
+  FormatterInfo_t raster;  // widening: where the lines go
+  RasterLayout layout{};   // likewise
 };

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Common/InputOutPutFormater/RowLines.h"
 #include "Common/resampler/CResampler.h"
 
 namespace resampler {
@@ -21,20 +20,16 @@ struct PlanarLines {
 }  // namespace resampler
 
 template <class Sample, class Sampler>
-int CResampler::widenLines(const Sample *planes, CDCTOutputFormatter *formatter, const FilterStruct *lines,
-                           Sampler sampler) {
+int CResampler::widenLines(const Sample *planes, LineWriter *formatter, const FilterStruct *lines, Sampler sampler) {
   if (!formatter) return 1;
   const resampler::PlanarLines<const Sample> in{planes, info.inputWidth, info.inputRows};
   const resampler::PlanarLines<Sample> out{reinterpret_cast<Sample *>(widened.data()), info.outputWidth, 1};
-  const formatters::RowLines places(info.raster, false, info.raster.outputRowBytes);
   for (uint32_t row = lines->startRow, end = row + lines->rowCount; row < end; ++row) {
     if (row % places.step != places.first) continue;  // a line of the other field
     for (int c = 0; c < 3; ++c) sampler(in.line(c, int(row)), in.samples(c), out.line(c, 0));
-    const formatters::LineStart<uint8_t> place = places.at(row, formatters::LineStart{lines->output, lines->lsbPlane});
-    const OutPutFormattingStruct record{false, place.lowBits};
-    const int status = formatter->ExtractInterleavedDataFromPlanarData(out.line(0, 0), out.line(1, 0), out.line(2, 0),
-                                                                       place.samples, &record);
-    if (status != FMT_OK) return status;
+    const LineStart<uint8_t> place = places.at(row, LineStart{lines->output, lines->lsbPlane});
+    if (const int status = formatter->writeWidenedLine(out.line(0, 0), out.line(1, 0), out.line(2, 0), place))
+      return status;
   }
   return 0;
 }

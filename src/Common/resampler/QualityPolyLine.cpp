@@ -6,7 +6,7 @@
 namespace resampler {
 
 template <class Sums>
-int QualityPolyLine<Sums>::Resample(const void *planes, int16_t *narrowed, CDCTOutputFormatter *formatter,
+int QualityPolyLine<Sums>::Resample(const void *planes, int16_t *narrowed, LineWriter *formatter,
                                     const FilterStruct *lines) {
   if (!planes || !lines) return 1;
   if (!parametersSet) return 3;

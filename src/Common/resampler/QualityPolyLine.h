@@ -12,8 +12,7 @@ struct SimdSums;
 template <class Sums>
 class QualityPolyLine : public CResampler {
  public:
-  int Resample(const void *planes, int16_t *narrowed, CDCTOutputFormatter *formatter,
-               const FilterStruct *lines) override;
+  int Resample(const void *planes, int16_t *narrowed, LineWriter *formatter, const FilterStruct *lines) override;
 
   void PolyPhaseUpSampler(const int16_t *line, int n, int16_t *out);
   void PolyPhaseDownSampler(const int16_t *line, int n, int16_t *out);

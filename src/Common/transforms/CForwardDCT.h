@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Common/ZelBool.h"
 #include "Common/transforms/DCTInfo.h"
+#include "Common/types/ZelBool.h"
 
 // Divisors by which a quantising forward transform divides its coefficients.
 struct FDCTStruct {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Common/ZelBool.h"
+#include "Common/types/ZelBool.h"
 
 // Colour conversion of 4:4:4 macroblocks by their coefficients. Buffers start on 16 bytes and may be the same.
 class ColorConversionDCT {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "Common/types/PictureHeader.h"
+#include "Common/types/status.h"
 #include "decoder/HDDecoder_IntelSSE2.h"
-#include "kro/PictureHeader.h"
-#include "kro/status.h"
 
 int KRODecoder::set_io_types(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOperation_t op) {
   slots.clear();
@@ -20,7 +20,7 @@ int KRODecoder::set_num_resources(unsigned long count) {
   pictures.reserve(2);
   while (slots.size() <= helpers) {
     auto core = std::make_unique<HDDecoder_IntelSSE2>(&uncompInfo, &compInfo, &vcid, colorVolume);
-    if (!core->setParameters(dctInfo, formatterInfo, resampleData)) return KRO_ERROR_SETUP;
+    if (!core->setParameters(dctInfo, formatterInfo, geometry, resampleData)) return KRO_ERROR_SETUP;
     if (!tables) tables = core->makeTables();
     core->tables = tables;
     slots.push_back({std::move(core), this, KRO_SUCCESS});
@@ -36,39 +36,24 @@ int KRODecoder::decode_frame(const void *input, void *output) {
 
   const uint32_t count = vcid.frameCoded ? 1 : 2, size = vcid.frameSize / count;
   for (uint32_t p = 0; p < count; ++p) {
+    if (p && !geometry.holds(p)) continue;
     const uint8_t kind = frame[p * size + pictureHeader::pictureKind];
     const bool isField = kind == PICTURE_HEADER_FIELD1 || kind == PICTURE_HEADER_FIELD2;
     if (vcid.frameCoded ? kind != PICTURE_HEADER_FRAME : !isField) return KRO_ERROR_PICTURE_KIND;
   }
+  const DF_BufferFieldOrder_t order = uncompInfo.bufferFieldOrder;
+  if (!vcid.frameCoded && (order == DF_FIELDS_I_INTERLEAVED_2 || fieldsOf(order) == Fields::unknown))
+    return KRO_ERROR_COMBINATION;
 
   pictures.clear();
   for (uint32_t p = 0; p < count; ++p) {
-    if (!isWanted(p)) continue;
+    if (!geometry.holds(p)) continue;
     cursor = frame + p * size;
     if (ParsePictureHeader(vcid.height)) return KRO_ERROR_BITSTREAM;
     constexpr uint32_t trailerSize = 4;
-    pictures.push_back({scanIndex, cursor + headerSize, cursor + size - trailerSize, raster + fieldOffset(p), p == 1});
+    pictures.push_back({scanIndex, cursor + headerSize, cursor + size - trailerSize, raster, p});
   }
   return decodeRows();
-}
-
-bool KRODecoder::isWanted(uint32_t picture) const {
-  const DF_BufferFieldOrder_t order = uncompInfo.bufferFieldOrder;
-  return vcid.frameCoded || order != (picture == 0 ? DF_FIELDS_I_FIELD2_ONLY : DF_FIELDS_I_FIELD1_ONLY);
-}
-
-size_t KRODecoder::fieldOffset(uint32_t picture) const {
-  if (picture == 0) return 0;
-  const bool split = uncompInfo.componentType == DF_COMPONENT_10BIT_2_8;  // a plane of low bits comes first
-  const size_t line = formatterInfo.outputRowBytes, field = line * height;
-  switch (uncompInfo.bufferFieldOrder) {
-    case DF_FIELDS_I_INTERLEAVED:
-      return split ? line / 4 : line;
-    case DF_FIELDS_I_STACKED:
-      return field + formatterInfo.interFieldGap;
-    default:
-      return 0;
-  }
 }
 
 int KRODecoder::decodeRows() {

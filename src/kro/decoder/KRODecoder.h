@@ -35,8 +35,6 @@ class KRODecoder : public KROBase, public KROParser {
     int status;
   };
 
-  bool isWanted(uint32_t picture) const;
-  size_t fieldOffset(uint32_t picture) const;
   int decodeRows();
   static void *decoder_worker_func(void *slot);
 

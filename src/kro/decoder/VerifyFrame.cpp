@@ -1,8 +1,8 @@
+#include "Common/types/PictureHeader.h"
+#include "Common/types/status.h"
 #include "decoder/RowReader.h"
 #include "kro/FrameCRC.h"
-#include "kro/PictureHeader.h"
 #include "kro/decoder/KRODecoder.h"
-#include "kro/status.h"
 
 using pictureHeader::read32;
 

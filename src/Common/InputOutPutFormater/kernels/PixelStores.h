@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Common/InputOutPutFormater/ComponentOrder.h"
-#include "Common/InputOutPutFormater/Pixels.h"
+#include "Common/InputOutPutFormater/kernels/ComponentOrder.h"
+#include "Common/InputOutPutFormater/kernels/Pixels.h"
 
 // How each layout stores 16 pixels.
 namespace formatters {
@@ -50,7 +50,7 @@ void storeBytes(const Pixels444 &p, const ComponentOrder &order, uint8_t *dst) {
 template <class Given, bool clampReserved, int rounding = 128>
 struct StoreBytes {
   using Pixels = Given;
-  static constexpr int sampleBytes = 1;
+  static constexpr DF_ComponentType_t type = DF_COMPONENT_UCHAR;
   static void put(const Pixels &pixels, const ComponentOrder &order, uint8_t *dst) {
     const auto rounded = [](Words v) { return addSaturated(v, rounding); };
     storeBytes<clampReserved>(eachSample(pixels, rounded), order, dst);

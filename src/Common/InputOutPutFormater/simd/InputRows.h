@@ -4,15 +4,15 @@
 #include <type_traits>
 
 #include "Common/InputOutPutFormater/CDCTInputFormatter.h"
-#include "Common/InputOutPutFormater/ColorMatrix.h"
-#include "Common/InputOutPutFormater/ComponentOrder.h"
-#include "Common/InputOutPutFormater/RowLines.h"
+#include "Common/InputOutPutFormater/kernels/ColorMatrix.h"
+#include "Common/InputOutPutFormater/kernels/ComponentOrder.h"
+#include "Common/types/RasterGeometry.h"
 
 // The input formatters. A format is a small struct that says how 16 pixels are read:
 //
 //   struct Format {
 //     using Pixels = Pixels422;  // or Pixels444
-//     static constexpr int sampleBytes = 1;
+//     static constexpr DF_ComponentType_t type = DF_COMPONENT_UCHAR;
 //     // Whether samples are rounded to the coded depth, or cut: in the last, partial run of a line, for a resampler.
 //     static bool rounds(bool partial, bool planar);
 //     static Pixels get(const uint8_t *src, const ComponentOrder &order);
@@ -60,7 +60,7 @@ inline void storeRow(const Pixels444 &p, int16_t *macroblocks, int index, int li
 // it like writeLine.
 template <class Format, class Put>
 void readLine(Format, LineStart<const uint8_t> line, int pixels, const ComponentOrder &order, Put put) {
-  const int bytes = Format::sampleBytes * order.samplesPerPixel;
+  const int bytes = RasterLayout{Format::type}.sampleBytes() * order.samplesPerPixel;
   int x = 0;
   for (; x + 16 <= pixels; x += 16) put(Format::get(line.samples + x * bytes, order), x);
   if (x == pixels) return;
@@ -98,12 +98,15 @@ class InputFormatter : public CDCTInputFormatter {
            bool planar, Put put) const {
     if (!parametersSet) return FMT_NOT_CONFIGURED;
     if (!raster || !destination) return FMT_NULL_BUFFER;
-    const ComponentOrder &order = componentOrder(info.componentOrder);
-    const RowLines lines(info, record->lastMBRow, info.inputRowBytes);
+    const ComponentOrder *const known = componentOrder(info.componentOrder, Format::Pixels::pairs);
+    if (!known) return FMT_UNSUPPORTED;
+    const ComponentOrder &order = *known;
+    const RasterGeometry lines(info, {Format::type, order.samplesPerPixel}, info.inputRowBytes, info.width);
+    const uint32_t end = lines.end(record->lastMBRow);
     constexpr bool converted = !std::is_same_v<Coded, typename Format::Pixels>;
     const CodedSamples coded(info.bitDepth, converted || Format::rounds(false, planar));
     const CodedSamples codedRest(info.bitDepth, converted || Format::rounds(true, planar));
-    for (uint32_t line = 0; line < lines.end; ++line)
+    for (uint32_t line = 0; line < end; ++line)
       readLine(Format{}, lines.at(line, LineStart{raster, record->lsbPlane}), width, order,
                [&](const typename Format::Pixels &given, int x) {
                  const Coded pixels = convert<Coded>(given);
@@ -111,7 +114,7 @@ class InputFormatter : public CDCTInputFormatter {
                  put(rest < 16 ? firstPixels(eachSample(pixels, codedRest), rest) : eachSample(pixels, coded), x,
                      int(line));
                });
-    for (uint32_t line = lines.end; line < 16; ++line)
+    for (uint32_t line = end; line < 16; ++line)
       for (int x = 0; x < width; x += 16) put(Coded{}, x, int(line));
     return FMT_OK;
   }

@@ -3,16 +3,16 @@
 #include <cstring>
 
 #include "Common/InputOutPutFormater/CDCTOutputFormatter.h"
-#include "Common/InputOutPutFormater/ColorMatrix.h"
-#include "Common/InputOutPutFormater/ComponentOrder.h"
-#include "Common/InputOutPutFormater/LineSources.h"
-#include "Common/InputOutPutFormater/RowLines.h"
+#include "Common/InputOutPutFormater/kernels/ColorMatrix.h"
+#include "Common/InputOutPutFormater/kernels/ComponentOrder.h"
+#include "Common/InputOutPutFormater/kernels/LineSources.h"
+#include "Common/types/RasterGeometry.h"
 
 // An output formatter is a source of lines and a format: a small struct that says how 16 pixels are stored.
 //
 //   struct Format {
 //     using Pixels = Pixels422;  // or Pixels444
-//     static constexpr int sampleBytes = 1;
+//     static constexpr DF_ComponentType_t type = DF_COMPONENT_UCHAR;
 //     static void put(const Pixels &pixels, const ComponentOrder &order, uint8_t *dst);
 //   };
 //
@@ -27,7 +27,7 @@ void writeLine(Format, const Source &source, int pixels, const ComponentOrder &o
   const auto put = [&](ptrdiff_t x, uint8_t *to) {
     Format::put(convert<typename Format::Pixels, Source::run>(source(x)), order, to);
   };
-  const int bytes = Format::sampleBytes * order.samplesPerPixel;
+  const int bytes = RasterLayout{Format::type}.sampleBytes() * order.samplesPerPixel;
   ptrdiff_t x = 0;
   for (; x + 16 <= pixels; x += 16) put(x, dst + x * bytes);
   if (x == pixels) return;
@@ -44,15 +44,17 @@ class MacroblockFormatter : public Base {
                                         const OutPutFormattingStruct *record) final {
     if (!this->parametersSet) return FMT_NOT_CONFIGURED;
     if (!macroblocks || !raster) return FMT_NULL_BUFFER;
+    const ComponentOrder *const order = componentOrder(this->info.componentOrder, Format::Pixels::pairs);
+    if (!order) return FMT_UNSUPPORTED;
     switch (this->info.resolution) {
       case DF_RES_FULL:
-        write<1>(macroblocks, {raster, record->lsbPlane}, int(width), record->lastMBRow);
+        write<1>(macroblocks, {raster, record->lsbPlane}, int(width), record->lastMBRow, *order);
         break;
       case DF_RES_HALF:
-        write<2>(macroblocks, {raster, record->lsbPlane}, int(width), record->lastMBRow);
+        write<2>(macroblocks, {raster, record->lsbPlane}, int(width), record->lastMBRow, *order);
         break;
       case DF_RES_QUARTER:
-        write<4>(macroblocks, {raster, record->lsbPlane}, int(width), record->lastMBRow);
+        write<4>(macroblocks, {raster, record->lsbPlane}, int(width), record->lastMBRow, *order);
         break;
     }
     return FMT_OK;
@@ -60,13 +62,14 @@ class MacroblockFormatter : public Base {
 
  private:
   template <int reduction>
-  [[gnu::flatten]] void write(const int16_t *macroblocks, LineStart<uint8_t> row, int width, bool lastRow) const {
+  [[gnu::flatten]] void write(const int16_t *macroblocks, LineStart<uint8_t> row, int width, bool lastRow,
+                              const ComponentOrder order) const {
     using Source = Line<reduction>;
     const FormatterInfo_t &info = this->info;
-    const ComponentOrder order = componentOrder(info.componentOrder);
-    const RowLines lines(info, lastRow, info.outputRowBytes);
+    const RasterGeometry lines(info, {Format::type, order.samplesPerPixel}, info.outputRowBytes,
+                               info.width / reduction);
     const int pixels = Source::pixelsOf(width);
-    for (uint32_t line = lines.first; line < lines.end; line += lines.step)
+    for (uint32_t line = lines.first, end = lines.end(lastRow); line < end; line += lines.step)
       writeLine(Format{}, Source(macroblocks, pixels, line, info.frameCoded), pixels, order, lines.at(line, row));
   }
 };
@@ -76,13 +79,15 @@ template <class Sample, class Format>
 class LineFormatter : public CDCTOutputFormatter {
  public:
   [[gnu::flatten]] int ExtractInterleavedDataFromPlanarData(const void *y, const void *cb, const void *cr,
-                                                            uint8_t *raster,
+                                                            uint8_t *raster, uint32_t firstLine, uint32_t lineCount,
                                                             const OutPutFormattingStruct *record) override {
     if (!parametersSet) return FMT_NOT_CONFIGURED;
     if (!y || !cb || !cr || !raster) return FMT_NULL_BUFFER;
+    const ComponentOrder *const known = componentOrder(info.componentOrder, Format::Pixels::pairs);
+    if (!known || firstLine || lineCount != 1) return FMT_UNSUPPORTED;
     const PlanarLine<Sample> line{static_cast<const Sample *>(y), static_cast<const Sample *>(cb),
                                   static_cast<const Sample *>(cr)};
-    const ComponentOrder order = componentOrder(info.componentOrder);
+    const ComponentOrder order = *known;
     writeLine(Format{}, line, info.width, order, {raster, record->lsbPlane});
     return FMT_OK;
   }

@@ -4,7 +4,7 @@
 
 #include <cstdlib>
 
-#include "encoder/FrameArrays.h"
+#include "levels/FrameArrays.h"
 
 namespace encoder {
 

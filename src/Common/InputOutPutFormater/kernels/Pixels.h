@@ -12,9 +12,11 @@ using Words = uint16_t __attribute__((vector_size(16)));
 
 // 16 pixels of a line.
 struct Pixels422 {
+  static constexpr bool pairs = true;
   Words y[2], cb, cr;
 };
 struct Pixels444 {
+  static constexpr bool pairs = false;
   Words component[3][2];  // R, G, B; or Y, Cb, Cr
 };
 

@@ -1,4 +1,4 @@
-#include "kro/status.h"
+#include "Common/types/status.h"
 
 constexpr char ErrorString[codecCodes][statusTextBytes] = {
     "RURUZOD SUCCESSFUL",

@@ -1,4 +1,4 @@
-#include "kro/descriptors.h"
+#include "kro/populate.h"
 
 #include "kro/catalogue.h"
 
@@ -50,9 +50,9 @@ int PopulateCompInfo(CompInfo_t *info, uint32_t compressionID, uint32_t width, u
   info->codedWidth = record->fixedFrameSize ? record->width : width;
   info->height = record->fixedFrameSize ? record->height / info->fieldCount : height;
   info->codingFormat = record->family == KRO_COMPRESSION_444 ? CODING_FORMAT_RGB444 : CODING_FORMAT_YCBCR422;
+  info->colorSpace = record->family == KRO_COMPRESSION_444 ? DF_CS_RGB : DF_CS_YCBCR_709;
+  info->chromaFormat = record->family == KRO_COMPRESSION_444 ? CHROMA_FORMAT_444 : CHROMA_FORMAT_422;
   // The 10-bit IDs of any size keep the depth of deeper samples.
   info->bitDepth = !record->fixedFrameSize && record->bitDepth == 10 && deep ? 12 : record->bitDepth;
   return KRO_SUCCESS;
 }
-
-bool KRO_IsCompressionIDIsKroRI(uint32_t compressionID) { return compressionID >= 1270 && compressionID <= 1274; }

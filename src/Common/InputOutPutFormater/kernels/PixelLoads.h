@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Common/InputOutPutFormater/ComponentOrder.h"
-#include "Common/InputOutPutFormater/Pixels.h"
+#include "Common/InputOutPutFormater/kernels/ComponentOrder.h"
+#include "Common/InputOutPutFormater/kernels/Pixels.h"
 
 // How each layout reads 16 pixels; the counterparts of the stores. Bytes become the upper halves of their words.
 namespace formatters {
@@ -46,7 +46,7 @@ inline Pixels444 loadBytes(const uint8_t *src, const ComponentOrder &order) {
 template <class Given>
 struct LoadBytes {
   using Pixels = Given;
-  static constexpr int sampleBytes = 1;
+  static constexpr DF_ComponentType_t type = DF_COMPONENT_UCHAR;
   static constexpr bool rounds(bool, bool) { return false; }  // a byte fits every coded depth
   static Pixels get(const uint8_t *src, const ComponentOrder &order) { return loadBytes<Pixels>(src, order); }
 };

@@ -1,6 +1,6 @@
 #include "Common/InputOutPutFormater/InputFormatters.h"
-#include "Common/InputOutPutFormater/InputRows.h"
-#include "Common/InputOutPutFormater/PixelLoads.h"
+#include "Common/InputOutPutFormater/kernels/PixelLoads.h"
+#include "Common/InputOutPutFormater/simd/InputRows.h"
 
 using namespace formatters;
 

@@ -1,4 +1,4 @@
-#include "encoder/CodeTables.h"
+#include "levels/CodeTables.h"
 
 namespace encoder {
 

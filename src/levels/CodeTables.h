@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <cstdlib>
 
-#include "kro/catalogue.h"
+#include "Common/types/VcId.h"
 
 namespace encoder {
 

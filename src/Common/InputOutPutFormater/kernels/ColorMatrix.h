@@ -2,9 +2,10 @@
 
 #include <type_traits>
 
-#include "Common/InputOutPutFormater/Pixels.h"
+#include "Common/InputOutPutFormater/kernels/ColorWeights.h"
+#include "Common/InputOutPutFormater/kernels/Pixels.h"
 
-// BT.709 in 1/16384. Chroma is scaled so that RGB keeps the video range of luma: black is 16, white 235.
+// BT.709 for 16 pixels at a time.
 //
 // The arithmetic is signed, with half the range subtracted; each matrix row adds up to 1 or 0, so that results need no
 // further offset. They are exact, rounded to the nearest and limited to the range.
@@ -19,11 +20,6 @@ inline __m128i pairSums(__m128i pairs, int first, int second) {
 }
 
 // ---- RGB to YCbCr
-
-struct RGBWeights {
-  int red, green, blue;
-};
-constexpr RGBWeights lumaWeights{3483, 11718, 1183}, cbWeights{-1920, -6459, 8379}, crWeights{8379, -7611, -768};
 
 // Eight pixels, in pairs of components for the multiplication.
 class RGBVector {
@@ -50,9 +46,9 @@ class RGBVector {
 inline Pixels422 toYCbCr(const Pixels444 &p) {
   const auto &[red, green, blue] = p.component;
   const RGBVector left(firstWords(red[0], red[1]), firstWords(green[0], green[1]), firstWords(blue[0], blue[1]));
-  return {{RGBVector(red[0], green[0], blue[0]) * lumaWeights, RGBVector(red[1], green[1], blue[1]) * lumaWeights},
-          left * cbWeights,
-          left * crWeights};
+  return {{RGBVector(red[0], green[0], blue[0]) * toYCbCr709.y, RGBVector(red[1], green[1], blue[1]) * toYCbCr709.y},
+          left * toYCbCr709.cb,
+          left * toYCbCr709.cr};
 }
 
 // ---- YCbCr to RGB
@@ -80,7 +76,8 @@ Pixels444 toRGB(const Pixels422 &p) {
   __m128i cb[2], cr[2];
   widenChroma<run>(p.cb, cb), widenChroma<run>(p.cr, cr);
   const auto green = [](__m128i pairs) {
-    return _mm_srai_epi32(_mm_add_epi32(pairSums(pairs, -3001, -7499), _mm_set1_epi32(8192)), 14);
+    return _mm_srai_epi32(_mm_add_epi32(pairSums(pairs, -toRGB709.greenCb, -toRGB709.greenCr), _mm_set1_epi32(8192)),
+                          14);
   };
   Pixels444 out;
   auto &[r, g, b] = out.component;
@@ -88,9 +85,9 @@ Pixels444 toRGB(const Pixels422 &p) {
     const __m128i y = centred(p.y[i]);
     const __m128i chroma =
         _mm_packs_epi32(green(_mm_unpacklo_epi16(cb[i], cr[i])), green(_mm_unpackhi_epi16(cb[i], cr[i])));
-    r[i] = addChroma<25226>(y, cr[i]);
+    r[i] = addChroma<toRGB709.redCr>(y, cr[i]);
     g[i] = fromCentred(_mm_adds_epi16(y, chroma));
-    b[i] = addChroma<29724>(y, cb[i]);
+    b[i] = addChroma<toRGB709.blueCb>(y, cb[i]);
   }
   return out;
 }

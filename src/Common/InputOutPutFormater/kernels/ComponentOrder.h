@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <iterator>
 
 #include "kro.h"
 
@@ -35,10 +34,12 @@ constexpr ComponentOrder componentOrders[] = {
     {DF_ORDER_RGB, 3, 0, 1, 2},       {DF_ORDER_BGR, 3, 2, 1, 0},
 };
 
-inline const ComponentOrder &componentOrder(DF_ColorComponentOrder_t order) {
-  const ComponentOrder *found = componentOrders;
-  while (found->order != order && found != std::end(componentOrders) - 1) ++found;
-  return *found;
+// 4:2:2 rasters are Y Cb Y Cr unless they say otherwise. Null when others have none of the six orders of R, G and B.
+inline const ComponentOrder *componentOrder(DF_ColorComponentOrder_t order, bool pairs) {
+  if (pairs) return &componentOrders[order != DF_ORDER_CBYCRY];
+  for (const ComponentOrder &known : componentOrders)
+    if (known.order == order && known.samplesPerPixel > 2) return &known;
+  return nullptr;
 }
 
 }  // namespace formatters

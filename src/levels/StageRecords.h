@@ -2,11 +2,11 @@
 #pragma once
 #include <cstdint>
 
-#include "encoder/FrameArrays.h"
-#include "kro/catalogue.h"
-#include "kro/descriptors.h"
+#include "Common/types/RasterGeometry.h"
+#include "Common/types/VcId.h"
+#include "Common/types/descriptors.h"
+#include "levels/FrameArrays.h"
 
-struct FormatterInfo_t;
 struct ICodecResampleData_t;
 
 // What an encoder instance tells its core. The core and its stages read the records behind the pointers as long as they
@@ -17,6 +17,7 @@ struct __EncoderInitialize__struct_t_ {
   const int32_t *chromaReciprocalWeights = nullptr;
   const FormatterInfo_t *formatterInfo = nullptr;
   const ICodecResampleData_t *resampleData = nullptr;
+  RasterGeometry geometry;
 
   DF_ComponentType_t componentType = DF_COMPONENT_UCHAR;
   ColorVolume colorVolume = CV_YCBCR_0;

@@ -1,6 +1,6 @@
 #include "Common/InputOutPutFormater/OutputFormatters.h"
-#include "Common/InputOutPutFormater/OutputRows.h"
-#include "Common/InputOutPutFormater/PixelStores.h"
+#include "Common/InputOutPutFormater/kernels/PixelStores.h"
+#include "Common/InputOutPutFormater/simd/OutputRows.h"
 
 using namespace formatters;
 

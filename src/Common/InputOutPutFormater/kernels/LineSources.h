@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-#include "Common/InputOutPutFormater/Pixels.h"
+#include "Common/InputOutPutFormater/kernels/Pixels.h"
 
 // Where output formatters find the pixels of a line. A source gives 16 pixels from pixel x on, x being a multiple of
 // 16; those past the end of the line have no meaning. `run` is the number of pixels that interpolated chroma stays in.

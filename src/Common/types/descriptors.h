@@ -10,8 +10,16 @@ enum ColorVolume : uint32_t { CV_YCBCR_0, CV_RGB_1, CV_YCBCR_2, CV_RGB_3, CV_YCB
 // What an instance is set up for.
 enum CodecOperation_t : uint32_t { CODEC_OP_ENCODE = 1, CODEC_OP_DECODE = 2 };
 
-// Components that a pixel has on average in a 4:2:2 raster or picture, or exactly in the others.
-enum ChromaFormat : uint32_t { CHROMA_FORMAT_422 = 1, CHROMA_FORMAT_444 = 2, CHROMA_FORMAT_4444 = 4 };
+// How much chroma a raster or picture has. Configurations lead to the first three only.
+enum ChromaFormat : uint32_t {
+  CHROMA_FORMAT_422 = 1,
+  CHROMA_FORMAT_444 = 2,
+  CHROMA_FORMAT_4444 = 4,
+  CHROMA_FORMAT_420_FIELDS = 8,  // half the chroma lines of each field
+  CHROMA_FORMAT_411 = 32,
+  CHROMA_FORMAT_420 = 256,
+  CHROMA_FORMAT_420_ALT = 512
+};
 
 enum CodingFormat : uint32_t { CODING_FORMAT_YCBCR422 = 0x2000, CODING_FORMAT_RGB444 = 0x10000000 };
 
@@ -34,16 +42,12 @@ struct CompInfo_t {
   uint32_t codedWidth;  // narrower than `width` for the thin rasters
   uint32_t height;      // lines of a field
   CodingFormat codingFormat;
+  DF_ColorSpace_t colorSpace;
+  ChromaFormat chromaFormat;
   uint32_t bitDepth;  // of the coded samples: 8, 10 or 12
 
   bool operator==(const CompInfo_t &) const = default;
 };
 
-// Fill the descriptors from the parameters of the public functions, which must be values of their enumerations.
-// PopulateCompInfo returns KRO_ERROR_COMPRESSION_ID for an ID that it doesn't know.
-int PopulateUncompInfo(UncompInfo_t *info, ColorVolume *colorVolume, uint32_t componentType, uint32_t colorVolumeFlag,
-                       uint32_t componentOrder, uint32_t rasterMode, uint32_t resolution, uint32_t bufferFieldOrder);
-int PopulateCompInfo(CompInfo_t *info, uint32_t compressionID, uint32_t width, uint32_t height, uint32_t componentType);
-
 // Whether the raster of an ID is the caller's to choose.
-bool KRO_IsCompressionIDIsKroRI(uint32_t compressionID);
+constexpr bool KRO_IsCompressionIDIsKroRI(uint32_t id) { return id >= 1270 && id <= 1274; }

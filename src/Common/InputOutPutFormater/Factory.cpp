@@ -1,96 +1,96 @@
 #include "Common/InputOutPutFormater/Factory.h"
 
-#include "Common/InputOutPutFormater/InputFormatters.h"
-#include "Common/InputOutPutFormater/OutputFormatters.h"
+#include "Common/InputOutPutFormater/FormatterTables.h"
 #include "Common/resampler/DraftPolyLine.h"
 #include "Common/resampler/QualityPolyLine.h"
 #include "Common/transforms/FDCT_FullRes_IEEE.h"
 #include "Common/transforms/IDCT_FullRes_IEEE.h"
 #include "Common/transforms/IDCT_Half_QuartRes_IEEE.h"
 
+using namespace formatters::tables;
+
 namespace {
 
-// What reads a raster, by what is coded. Null: nothing does.
-struct InputRow {
-  DF_ComponentType_t type;
-  bool rgbRaster;
-  InputFormatterMaker *ofYCbCr, *ofRGB;
-};
-constexpr std::initializer_list<InputRow> inputs = {
-    {DF_COMPONENT_UCHAR, false, createOptDCTInputFormatter_YUV_UCHAR, nullptr},
-    {DF_COMPONENT_UCHAR, true, createOptDCTInputFormatter_RGB_UCHAR, createOptDCTRGBInputFormatter_RGB_UCHAR},
-};
-
-// What writes a raster, by where its samples come from. Null: nothing does.
-struct OutputRow {
-  DF_ComponentType_t type;
-  bool rgbRaster;
-  OutputFormatterMaker *ofYCbCr, *ofRGB;
-  OutputFormatterMaker *ofLines, *ofReducedLines;  // of a resampler
-};
-constexpr std::initializer_list<OutputRow> outputs = {
-    {DF_COMPONENT_UCHAR, false, createOptDCTOutputFormatter_YUV_UCHAR, createOptDCTRGBOutputFormatter_YUV_UCHAR,
-     createOptDCTOutputFormatter_YUV_UCHAR_10BitIn, createOptDCTOutputFormatter_YUV_UCHAR},
-    {DF_COMPONENT_UCHAR, true, createOptDCTOutputFormatter_RGB_UCHAR, createOptDCTRGBOutputFormatter_RGB_UCHAR,
-     createOptDCTOutputFormatter_RGB_UCHAR_10BitIn, nullptr},
-};
-
 template <class Row>
-const Row *findRow(std::initializer_list<Row> rows, DF_ComponentType_t type, DF_ColorSpace_t space) {
+const Row *findRow(std::initializer_list<Row> rows, DF_ComponentType_t type, Colors colors) {
   for (const Row &row : rows)
-    if (row.type == type && row.rgbRaster == (space == DF_CS_RGB)) return &row;
-  return nullptr;
+    if (row.type == type && row.colors == colors) return &row;
+  return colors == YCbCr444 ? findRow(rows, type, RGB) : nullptr;
 }
 
-template <class Full, class Reduced>
-std::unique_ptr<CInverseDCT> newInverse(DF_Resolution_t resolution) {
-  if (resolution == DF_RES_FULL) return std::make_unique<Full>();
-  return std::make_unique<Reduced>();
+template <class Row, class Maker, class... Options>
+auto makeFrom(const Row *row, Maker *Row::*column, Options... options) {
+  return row && row->*column ? (row->*column)(options...) : nullptr;
+}
+
+bool isColor(DF_ColorSpace_t space) {
+  return space == DF_CS_RGB || space == DF_CS_YCBCR_601 || space == DF_CS_YCBCR_709;
+}
+
+Colors colorsOf(DF_ColorSpace_t space, ColorVolume volume, bool compressedRGB) {
+  if (space != DF_CS_RGB) return YCbCr;
+  return compressedRGB && (volume == CV_YCBCR_0 || volume == CV_YCBCR_2 || volume == CV_YCBCR_4) ? YCbCr444 : RGB;
+}
+
+template <class Interface, class First, class Second>
+std::unique_ptr<Interface> either(bool first) {
+  if (first) return std::make_unique<First>();
+  return std::make_unique<Second>();
 }
 
 }  // namespace
 
 std::unique_ptr<CForwardDCT> Factory::NewCForwardDCT8Bit() const {
-  return std::make_unique<COptFDCT_8Bit_FullRes_IEEE>();
+  return either<CForwardDCT, CBaseFDCT_8Bit_FullRes_IEEE, COptFDCT_8Bit_FullRes_IEEE>(baselineMode);
 }
 std::unique_ptr<CForwardDCT> Factory::NewCForwardDCT10Bit() const {
-  return std::make_unique<COptFDCT_10Bit_FullRes_IEEE>();
+  return either<CForwardDCT, CBaseFDCT_10Bit_FullRes_IEEE, COptFDCT_10Bit_FullRes_IEEE>(baselineMode);
 }
 std::unique_ptr<CForwardDCT> Factory::NewCForwardDCT12Bit() const {
   return std::make_unique<COptFDCT_12Bit_FullRes_IEEE>();
 }
 
 std::unique_ptr<CInverseDCT> Factory::NewCInverseDCT8Bit(DF_Resolution_t resolution) const {
-  return newInverse<COptIDCT_8Bit_FullRes_IEEE, COptIDCT_8Bit_Half_QuartRes_IEEE>(resolution);
+  const bool full = resolution == DF_RES_FULL;
+  return baselineMode ? either<CInverseDCT, CBaseIDCT_8Bit_FullRes_IEEE, CBaseIDCT_8Bit_Half_QuartRes_IEEE>(full)
+                      : either<CInverseDCT, COptIDCT_8Bit_FullRes_IEEE, COptIDCT_8Bit_Half_QuartRes_IEEE>(full);
 }
 std::unique_ptr<CInverseDCT> Factory::NewCInverseDCT10Bit(DF_Resolution_t resolution) const {
-  return newInverse<COptIDCT_10Bit_FullRes_IEEE, COptIDCT_10Bit_Half_QuartRes_IEEE>(resolution);
+  const bool full = resolution == DF_RES_FULL;
+  return baselineMode ? either<CInverseDCT, CBaseIDCT_10Bit_FullRes_IEEE, CBaseIDCT_10Bit_Half_QuartRes_IEEE>(full)
+                      : either<CInverseDCT, COptIDCT_10Bit_FullRes_IEEE, COptIDCT_10Bit_Half_QuartRes_IEEE>(full);
 }
 std::unique_ptr<CInverseDCT> Factory::NewCInverseDCT12Bit(DF_Resolution_t resolution) const {
-  return newInverse<COptIDCT_12Bit_FullRes_IEEE, COptIDCT_12Bit_Half_QuartRes_IEEE>(resolution);
+  return either<CInverseDCT, COptIDCT_12Bit_FullRes_IEEE, COptIDCT_12Bit_Half_QuartRes_IEEE>(resolution == DF_RES_FULL);
 }
 
 std::unique_ptr<CDCTInputFormatter> Factory::NewCDCTInputFormatter(DF_ComponentType_t type, DF_ColorSpace_t space,
-                                                                   ColorVolume) const {
-  const InputRow *row = findRow(inputs, type, space);
-  if (!row) return nullptr;
-  const auto make = compressedRGB ? row->ofRGB : row->ofYCbCr;
-  return make ? make() : nullptr;
+                                                                   ColorVolume volume) const {
+  if (!isColor(space)) return nullptr;
+  const InputRow *row = findRow(baselineMode ? scalarInputs : simdInputs, type, colorsOf(space, volume, compressedRGB));
+  return makeFrom(row, compressedRGB ? &InputRow::ofRGB : &InputRow::ofYCbCr);
 }
 
 std::unique_ptr<CDCTOutputFormatter> Factory::NewCDCTOutputFormatter(DF_ComponentType_t type,
                                                                      DF_Resolution_t resolution, bool resample,
                                                                      DF_ColorSpace_t space, ColorVolume volume) const {
-  const OutputRow *row = findRow(outputs, type, space);
-  if (!row) return nullptr;
-  const auto make = compressedRGB               ? row->ofRGB
-                    : !resample                 ? row->ofYCbCr
-                    : resolution == DF_RES_FULL ? row->ofLines
-                                                : row->ofReducedLines;
-  return make ? make(volume != CV_YCBCR_5) : nullptr;
+  // From RGB-coded streams and from reduced lines, whatever is not RGB is written as YCbCr.
+  const bool reducedLines = resample && resolution != DF_RES_FULL;
+  if (!isColor(space) && !compressedRGB && !reducedLines) return nullptr;
+
+  const auto choose = [&]<class Row>(std::initializer_list<Row> rows, auto... options) {
+    const auto column = compressedRGB  ? &Row::ofRGB
+                        : reducedLines ? &Row::ofReducedLines
+                        : resample     ? &Row::ofLines
+                                       : &Row::ofYCbCr;
+    return makeFrom(findRow(rows, type, colorsOf(space, volume, compressedRGB)), column, options...);
+  };
+  const bool clampReserved = volume != CV_YCBCR_5;
+  return baselineMode ? choose(scalarOutputs) : choose(simdOutputs, clampReserved);
 }
 
 std::unique_ptr<CResampler> Factory::NewResampler(DF_Resolution_t resolution) const {
-  if (resolution == DF_RES_FULL) return std::make_unique<COptQualityPolyLine>();
-  return std::make_unique<COptiDraftPolyLine>();
+  const bool full = resolution == DF_RES_FULL;
+  return baselineMode ? either<CResampler, CBaseQualityPolyLine, CBaseDraftPolyLine>(full)
+                      : either<CResampler, COptQualityPolyLine, COptiDraftPolyLine>(full);
 }

@@ -4,6 +4,7 @@
 
 #include "Common/InputOutPutFormater/CDCTInputFormatter.h"
 #include "Common/InputOutPutFormater/CDCTOutputFormatter.h"
+#include "Common/InputOutPutFormater/SimdDetector.h"
 #include "Common/resampler/CResampler.h"
 #include "Common/transforms/CForwardDCT.h"
 #include "Common/transforms/CInverseDCT.h"
@@ -11,6 +12,8 @@
 // Builds what a worker needs for a raster and a stream. Null means that no class serves the combination.
 class Factory {
  public:
+  // The scalar classes in place of the SIMD ones, but for the 12-bit transforms, which exist only once.
+  void SetBaseline(bool baseline) { baselineMode = baseline; }
   // The stream is RGB 4:4:4 coded.
   void SetCompressedRGB(bool rgb) { compressedRGB = rgb; }
 
@@ -30,5 +33,6 @@ class Factory {
   std::unique_ptr<CResampler> NewResampler(DF_Resolution_t resolution) const;
 
  private:
+  bool baselineMode = !SimdDetector::sSIMD_supported;
   bool compressedRGB = false;
 };

@@ -19,6 +19,9 @@ OutputFormatterMaker createOptDCTOutputFormatter_RGB_UCHAR_10BitIn;
 OutputFormatterMaker createOptDCTRGBOutputFormatter_YUV_UCHAR;
 OutputFormatterMaker createOptDCTRGBOutputFormatter_RGB_UCHAR;
 
+// The scalar classes, which the Factory makes in baseline mode. They have no such choice.
+using ScalarOutputFormatterMaker = std::unique_ptr<CDCTOutputFormatter>();
+
 namespace formatters {
 
 template <template <bool clampReserved> class OutputFormatter>

@@ -17,7 +17,7 @@
 //   };
 //
 // A further raster takes a format in PixelStores.h, its classes in a file like OptOutputFormatterYUV_UCHAR.cpp, and a
-// row in Factory.cpp.
+// row in FormatterTables.h.
 namespace formatters {
 
 // The format is an argument, so that one whose 16 pixels don't fill whole bytes of one plane can overload this.

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <initializer_list>
+
+#include "Common/InputOutPutFormater/InputFormatters.h"
+#include "Common/InputOutPutFormater/OutputFormatters.h"
+
+// Which class serves which raster, in both families. A null maker or a missing row means that none does.
+namespace formatters::tables {
+
+// What the pixels of a raster are. YCbCr444 is a raster that is described as RGB but has a YCbCr colour volume, beside
+// an RGB-coded stream; a type without such a row is served by its RGB row.
+enum Colors { YCbCr, RGB, YCbCr444 };
+
+// What reads a raster, by what is coded.
+struct InputRow {
+  DF_ComponentType_t type;
+  Colors colors;
+  InputFormatterMaker *ofYCbCr, *ofRGB;
+};
+
+// What writes a raster, by where its samples come from.
+template <class Maker>
+struct OutputRow {
+  DF_ComponentType_t type;
+  Colors colors;
+  Maker *ofYCbCr, *ofRGB;
+  Maker *ofLines, *ofReducedLines;  // of a resampler
+};
+
+// SIMD input.
+constexpr std::initializer_list<InputRow> simdInputs = {
+    {DF_COMPONENT_UCHAR, YCbCr, createOptDCTInputFormatter_YUV_UCHAR, nullptr},
+    {DF_COMPONENT_UCHAR, RGB, createOptDCTInputFormatter_RGB_UCHAR, createOptDCTRGBInputFormatter_RGB_UCHAR},
+};
+
+// Scalar input.
+constexpr std::initializer_list<InputRow> scalarInputs = {};
+
+// SIMD output.
+constexpr std::initializer_list<OutputRow<OutputFormatterMaker>> simdOutputs = {
+    {DF_COMPONENT_UCHAR, YCbCr, createOptDCTOutputFormatter_YUV_UCHAR, createOptDCTRGBOutputFormatter_YUV_UCHAR,
+     createOptDCTOutputFormatter_YUV_UCHAR_10BitIn, createOptDCTOutputFormatter_YUV_UCHAR},
+    {DF_COMPONENT_UCHAR, RGB, createOptDCTOutputFormatter_RGB_UCHAR, createOptDCTRGBOutputFormatter_RGB_UCHAR,
+     createOptDCTOutputFormatter_RGB_UCHAR_10BitIn, nullptr},
+    {DF_COMPONENT_UCHAR_10BITIN, YCbCr, nullptr, nullptr, nullptr, createOptDCTOutputFormatter_YUV_UCHAR_10BitIn},
+};
+
+// Scalar output.
+constexpr std::initializer_list<OutputRow<ScalarOutputFormatterMaker>> scalarOutputs = {};
+
+}  // namespace formatters::tables

@@ -9,8 +9,10 @@ namespace formatters {
 // How samples stand in a raster. They are packed as Cb Y Cr Y or R G B A and then shuffled, so that an order is data
 // and not a branch.
 struct ComponentOrder {
-  alignas(16) uint8_t shuffle[16] = {};    // of the bytes of four pixels
-  alignas(16) uint8_t unshuffle[16] = {};  // back; what isn't stored becomes 0
+  alignas(16) uint8_t shuffle[16] = {};      // of four such groups of bytes
+  alignas(16) uint8_t unshuffle[16] = {};    // back; what isn't stored becomes 0
+  alignas(16) uint8_t wordShuffle[16] = {};  // of two groups of words
+  alignas(16) uint8_t wordUnshuffle[16] = {};
   DF_ColorComponentOrder_t order;
   int samplesPerPixel;
 
@@ -24,6 +26,11 @@ struct ComponentOrder {
       const int at = i / stored * 4 + place[i % stored];
       shuffle[i] = uint8_t(i < 4 * stored ? at : 0x80);
       if (i < 4 * stored) unshuffle[at] = uint8_t(i);
+    }
+    for (int i = 0; i < 16; ++i) {
+      const auto widened = [i](int sample) { return uint8_t(sample < 8 ? 2 * sample + i % 2 : 0x80); };
+      wordShuffle[i] = widened(shuffle[i / 2]);
+      wordUnshuffle[i] = widened(unshuffle[i / 2]);
     }
   }
 };

@@ -52,4 +52,18 @@ Pixels444 eachSample(const Pixels444 &p, Function f) {
   return {{{f(c[0][0]), f(c[0][1])}, {f(c[1][0]), f(c[1][1])}, {f(c[2][0]), f(c[2][1])}}};
 }
 
+// Zeros from a lane on.
+inline Words firstLanes(Words v, int count) {
+  return Words(__m128i(v) & _mm_cmpgt_epi16(_mm_set1_epi16(short(count)), _mm_setr_epi16(0, 1, 2, 3, 4, 5, 6, 7)));
+}
+inline Pixels422 firstPixels(const Pixels422 &p, int count) {
+  return {{firstLanes(p.y[0], count), firstLanes(p.y[1], count - 8)},
+          firstLanes(p.cb, count / 2),
+          firstLanes(p.cr, count / 2)};
+}
+inline Pixels444 firstPixels(Pixels444 p, int count) {
+  for (auto &c : p.component) c[0] = firstLanes(c[0], count), c[1] = firstLanes(c[1], count - 8);
+  return p;
+}
+
 }  // namespace formatters

@@ -20,4 +20,17 @@ struct ChromaWeights {
 constexpr ChromaWeights toRGB601{22458, 5512, 11439, 28384};
 constexpr ChromaWeights toRGB709{25226, 3001, 7499, 29724};
 
+// From the YCbCr of one recommendation to that of the other: what Cb and Cr take from luma, in 2^-17, and add to
+// themselves, in 2^-18. The sign is applied after rounding, so it can't be folded into the weights.
+struct CorrectionWeights {
+  struct Terms {
+    int cb, cr;
+  };
+  int sign;
+  Terms y, cb, cr;
+};
+constexpr CorrectionWeights from601To709{+1, {15145, 27255}, {4886, 30046}, {19674, 6639}};
+constexpr CorrectionWeights from709To601{-1, {13017, 25126}, {2660, 29007}, {18993, 4352}};
+constexpr CorrectionWeights noCorrection{};
+
 }  // namespace formatters

@@ -78,7 +78,7 @@ const BitModel &bitModelOf(uint32_t compressionID) {
   return models[0].model;
 }
 
-LevelBitCosts BitModel::estimate(const uint16_t (&counts)[3], uint32_t overheadBits) const {
+LevelBitCosts BitModel::LinearModelBitCostEstimation(const uint16_t (&counts)[3], uint32_t overheadBits) const {
   __m128i bits[2];
   for (int half = 0; half < 2; ++half) {
     bits[half] = _mm_set1_epi32(int(overheadBits));

@@ -11,7 +11,7 @@ struct BitModel {
   uint8_t thresholds[3];
   float bitsPerLevel[3][levelCount];
 
-  LevelBitCosts estimate(const uint16_t (&counts)[3], uint32_t overheadBits) const;
+  LevelBitCosts LinearModelBitCostEstimation(const uint16_t (&counts)[3], uint32_t overheadBits) const;
 };
 
 const BitModel &bitModelOf(uint32_t compressionID);

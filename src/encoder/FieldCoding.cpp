@@ -18,18 +18,36 @@ uint32_t sumOf(Short8 lanes) {
   return uint32_t(_mm_cvtsi128_si32(sum) + _mm_extract_epi32(sum, 1));
 }
 
-// Luma lines differ less from the next line of their field than from their neighbours.
-bool fieldsAreSmoother(const int16_t *macroblock) {
-  Short8 betweenNeighbours(0), withinField(0);  // at most 24 * 255 in a lane
-  for (int block = 0; block < 4; ++block) {
+// Six lines of a block are compared with the next one of their field, and so many with their neighbour.
+struct Measure {
+  int neighbourLines;
+  uint32_t neighbourWeight, fieldWeight;
+};
+constexpr Measure sixLines{6, 1, 1}, normalised{7, 6, 7};
+
+struct Differences {
+  uint32_t betweenNeighbours, withinField;
+};
+
+template <Measure M>
+Differences differencesOf(const int16_t *samples, int blocks) {
+  Short8 betweenNeighbours(0), withinField(0);  // at most 28 * 255 in a lane
+  for (int block = 0; block < blocks; ++block) {
     Short8 rows[8];
-    for (int y = 0; y < 8; ++y) rows[y] = Short8::load(macroblock + 64 * block + 8 * y);
-    for (int y = 0; y < 6; ++y) {
-      betweenNeighbours = betweenNeighbours + distance(rows[y], rows[y + 1]);
-      withinField = withinField + distance(rows[y], rows[y + 2]);
-    }
+    for (int y = 0; y < 8; ++y) rows[y] = Short8::load(samples + 64 * block + 8 * y);
+    for (int y = 0; y < M.neighbourLines; ++y) betweenNeighbours = betweenNeighbours + distance(rows[y], rows[y + 1]);
+    for (int y = 0; y < 6; ++y) withinField = withinField + distance(rows[y], rows[y + 2]);
   }
-  return 10 * sumOf(betweenNeighbours) > 11 * sumOf(withinField);
+  return {M.neighbourWeight * sumOf(betweenNeighbours), M.fieldWeight * sumOf(withinField)};
+}
+
+template <Measure M>
+void chooseModes(int16_t *macroblock, int count, uint8_t *fieldModeFlags) {
+  for (int m = 0; m < count; ++m, macroblock += 8 * 64) {
+    const Differences luma = differencesOf<M>(macroblock, 4);
+    fieldModeFlags[m] = 10 * luma.betweenNeighbours > 11 * luma.withinField;
+    if (fieldModeFlags[m]) SwapMBRowsForward_SSE2(macroblock);
+  }
 }
 
 void groupByField(int16_t *upper, int16_t *lower) {
@@ -40,11 +58,23 @@ void groupByField(int16_t *upper, int16_t *lower) {
 
 }  // namespace
 
-bool codeByField(int16_t *macroblock) {
-  if (!fieldsAreSmoother(macroblock)) return false;
+void IdentifyMBCodingModeYUV422_SSE2(int16_t *macroblocks, int count, uint8_t *fieldModeFlags) {
+  chooseModes<sixLines>(macroblocks, count, fieldModeFlags);
+}
+
+void IdentifyMBCodingModeYUV422(int16_t *macroblocks, int count, uint8_t *fieldModeFlags) {
+  chooseModes<normalised>(macroblocks, count, fieldModeFlags);
+}
+
+uint32_t FindNormalizedSumAbsDiff8x8(const int16_t *block, uint32_t *betweenNeighbours, uint32_t *withinField) {
+  const Differences sums = differencesOf<normalised>(block, 1);
+  *betweenNeighbours = sums.betweenNeighbours;
+  return *withinField = sums.withinField;
+}
+
+void SwapMBRowsForward_SSE2(int16_t *macroblock) {
   for (const int upper : {0, 64}) groupByField(macroblock + upper, macroblock + upper + 128);
   for (const int upper : {256, 384}) groupByField(macroblock + upper, macroblock + upper + 64);
-  return true;
 }
 
 }  // namespace encoder

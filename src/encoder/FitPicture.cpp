@@ -8,14 +8,16 @@ namespace {
 constexpr uint32_t headerBits = 12;  // of a macroblock
 
 // Returns the bytes of all rows.
-uint32_t placeRows(const StageResources &resources, uint32_t macroblock, uint32_t *rowOffsets) {
+size_t placeRows(const StageResources &resources, uint32_t macroblock, uint32_t *rowOffsets) {
+  size_t bytes = 0;
   rowOffsets[0] = 0;
   for (uint32_t row = 0; row < resources.mbRows; ++row) {
     uint32_t bits = headerBits * resources.mbColumns;
     for (uint32_t i = 0; i < resources.mbColumns; ++i) bits += resources.arrays->mbBits[macroblock++];
-    rowOffsets[row + 1] = rowOffsets[row] + (bits + 31) / 32 * 4;
+    bytes += (bits + 31) / 32 * 4;
+    rowOffsets[row + 1] = uint32_t(bytes);
   }
-  return rowOffsets[resources.mbRows];
+  return bytes;
 }
 
 // Raises macroblocks below level `top`, from the first one on, until that has saved enough. Returns false when there
@@ -40,7 +42,7 @@ bool coarsen(const StageResources &resources, uint32_t firstMacroblock, int top,
 bool fitPicture(const StageResources &resources, uint32_t firstMacroblock, size_t space, uint32_t *rowOffsets) {
   int top = levelCount - 1;
   for (;;) {
-    const uint32_t bytes = placeRows(resources, firstMacroblock, rowOffsets);
+    const size_t bytes = placeRows(resources, firstMacroblock, rowOffsets);
     if (bytes <= space) return true;
     const int64_t bitsToSave =
         int64_t{headerBits} * resources.mbRows * resources.mbColumns + 8 * int64_t(bytes - space);

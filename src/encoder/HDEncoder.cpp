@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cstring>
+#include <numeric>
 
 #include "Common/types/FormatterInfo.h"
 #include "Common/types/PictureHeader.h"
+#include "encoder/DefaultFloatingPoint.h"
 #include "encoder/FitPicture.h"
 
 void HDEncoder::InitializeEncoder(const __EncoderInitialize__struct_t_ &setup) {
@@ -19,7 +21,7 @@ void HDEncoder::InitializeEncoder(const __EncoderInitialize__struct_t_ &setup) {
   resources.mbRows = setup.formatterInfo->mbRows;
   resources.mbColumns = setup.formatterInfo->mbColumns;
 
-  const uint32_t macroblocks = pictures() * macroblocksPerPicture();
+  const uint32_t macroblocks = pictures() * resources.macroblocksPerPicture();
   arrays.resize(macroblocks, setup.compressionType == KRO_COMPRESSION_444 ? 12 : 8);
   rowOffsets.resize(pictures() * (resources.mbRows + 1));
 }
@@ -52,23 +54,28 @@ __InputFormattingFDCT_Job__struct_t_ HDEncoder::inputOf(uint32_t row) const {
 __BitStreamGenJobStruct_t_ HDEncoder::outputOf(uint32_t row) const {
   const uint32_t picture = row / resources.mbRows;
   const uint32_t *const offset = rowOffsetsOf(picture) + row % resources.mbRows;
-  uint8_t *const firstRow = pictureStart(picture) + catalogue::headerSizeFor(resources.vcid->height);
+  uint8_t *const firstRow = pictureStart(picture) + resources.headerSize();
   return {firstRow + offset[0], offset[1] - offset[0], row * resources.mbColumns};
 }
 
 int HDEncoder::layOut(uint32_t picture) {
-  uint8_t *const start = pictureStart(picture);
-  const uint32_t headerSize = catalogue::headerSizeFor(resources.vcid->height);
-  const uint32_t endMarker = __builtin_bswap32(pictureHeader::endMarker);
-  const size_t space = pictureSize() - headerSize - sizeof endMarker;
+  const uint32_t first = firstMacroblockOf(picture);
   uint32_t *const offsets = rowOffsetsOf(picture);
-  if (!encoder::fitPicture(resources, picture * macroblocksPerPicture(), space, offsets)) return KRO_ERROR_OVERFLOW;
-
-  PutPictureHeader(start, picture);
-  const uint32_t used = offsets[resources.mbRows];
-  std::memset(start + headerSize + used, 0, space - used);
-  std::memcpy(start + headerSize + space, &endMarker, sizeof endMarker);
+  if (!encoder::fitPicture(resources, first, resources.spaceForRows(), offsets)) {
+    const uint16_t *const bits = &arrays.mbBits[first];
+    const uint64_t fewestBits = std::accumulate(bits, bits + resources.macroblocksPerPicture(), uint64_t{0});
+    return fewestBits > resources.vcid->bitBudget ? KRO_ERROR_BIT_COST : KRO_ERROR_OVERFLOW;
+  }
+  PutPictureHeader(pictureStart(picture), picture);
+  PutPictureTrailer(resources.headerSize() + offsets[resources.mbRows], pictureStart(picture));
   return 0;
+}
+
+void HDEncoder::PutPictureTrailer(size_t used, uint8_t *start) const {
+  const uint32_t trailer = __builtin_bswap32(pictureHeader::Picture_Trailer_Encode);
+  const size_t end = resources.pictureSize() - sizeof trailer;
+  std::memset(start + used, 0, end - used);
+  std::memcpy(start + end, &trailer, sizeof trailer);
 }
 
 int HDEncoder::doEncoding(const uint8_t *input, uint8_t *output) {
@@ -82,13 +89,15 @@ int HDEncoder::doEncoding(const uint8_t *input, uint8_t *output) {
 }
 
 int HDEncoder::takePart(encoder::FrameHandler &handler) {
+  const encoder::DefaultFloatingPoint mode;
   const uint32_t rows = pictures() * resources.mbRows, shares = pictures() * resources.interleave;
   const auto take = [&](int step, uint32_t pieces, auto work) { steps.take(step, handler.number, pieces, work); };
   take(READ_ROWS, rows, [&](uint32_t row) { return handler.input.run(inputOf(row)); });
   take(CHOOSE_BY_ESTIMATES, shares,
        [&](uint32_t share) { return handler.rateControl.chooseByEstimates(shareOf(share)), 0; });
   take(COUNT_BITS, rows, [&](uint32_t row) { return handler.rateControl.ComputeBitCosts(row), 0; });
-  take(CHOOSE_BY_BITS, shares, [&](uint32_t share) { return handler.rateControl.chooseByBits(shareOf(share)); });
+  // A share beyond its budget fails nothing: the picture as a whole has to fit.
+  take(CHOOSE_BY_BITS, shares, [&](uint32_t share) { return handler.rateControl.chooseByBits(shareOf(share)), 0; });
   take(LAY_OUT, pictures(), [&](uint32_t picture) { return layOut(picture); });
   take(WRITE_ROWS, rows, [&](uint32_t row) { return handler.rowCoder.run(outputOf(row)); });
   return steps.status();

@@ -31,10 +31,9 @@ class HDEncoder {
  private:
   enum Step { READ_ROWS, CHOOSE_BY_ESTIMATES, COUNT_BITS, CHOOSE_BY_BITS, LAY_OUT, WRITE_ROWS };
 
-  uint32_t pictures() const { return resources.vcid->frameCoded ? 1 : 2; }
-  size_t pictureSize() const { return resources.vcid->frameSize / pictures(); }
-  uint8_t *pictureStart(uint32_t picture) const { return outputFrame + picture * pictureSize(); }
-  uint32_t macroblocksPerPicture() const { return resources.mbRows * resources.mbColumns; }
+  uint32_t pictures() const { return resources.pictures(); }
+  uint8_t *pictureStart(uint32_t picture) const { return outputFrame + picture * resources.pictureSize(); }
+  uint32_t firstMacroblockOf(uint32_t picture) const { return picture * resources.macroblocksPerPicture(); }
 
   uint32_t *rowOffsetsOf(uint32_t picture) { return &rowOffsets[picture * (resources.mbRows + 1)]; }
   const uint32_t *rowOffsetsOf(uint32_t picture) const { return &rowOffsets[picture * (resources.mbRows + 1)]; }
@@ -43,11 +42,13 @@ class HDEncoder {
   __InputFormattingFDCT_Job__struct_t_ inputOf(uint32_t row) const;
   __BitStreamGenJobStruct_t_ outputOf(uint32_t row) const;
   __HDEncMainBodyJobStruct_t_ shareOf(uint32_t share) const {
-    return {share / resources.interleave * macroblocksPerPicture(), share % resources.interleave};
+    return {firstMacroblockOf(share / resources.interleave), share % resources.interleave};
   }
   // Everything of a picture but its macroblock rows: sizes those and places them.
   int layOut(uint32_t picture);
   void PutPictureHeader(uint8_t *header, uint32_t picture) const;
+  // Zeros behind the `used` bytes of header and rows, then the trailer, for which they must have left room.
+  void PutPictureTrailer(size_t used, uint8_t *start) const;
 
   encoder::StageResources resources;
   encoder::FrameArrays arrays;

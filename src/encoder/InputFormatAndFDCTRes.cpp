@@ -24,6 +24,12 @@ std::unique_ptr<CDCTInputFormatter> newFormatter(const __EncoderInitialize__stru
   return factory.NewCDCTInputFormatter(setup.componentType, setup.formatterInfo->colorSpace, setup.colorVolume);
 }
 
+// What the codec has no status of its own for is passed on as it is.
+int inputStatus(int formatterStatus) {
+  const int status = codecStatus(formatterStatus);
+  return status == KRO_ERROR_DECODE_MODE ? formatterStatus : status;
+}
+
 void resize(ruk::memory::buffer<short> &buffer, size_t samples) {
   if (!buffer.resize(samples)) throw std::bad_alloc();
 }
@@ -88,17 +94,21 @@ void InputFormatAndFDCTRes::fetchAhead() {
 }
 
 int InputFormatAndFDCTRes::readRow(const uint8_t *source, const InPutFormattingStruct &record) {
-  return codecStatus(
+  return inputStatus(
       formatter->ExtractMBDataFromInterleavedData2(source, macroblocks.data, resources.formatterInfo->width, &record));
 }
 
 int InputFormatAndFDCTRes::readNarrowedRow(const uint8_t *source, const InPutFormattingStruct &record) {
   if (const int status = formatter->ExtractPlanarDataFromInterleavedData(source, fullWidthPlanes.data, &record))
-    return codecStatus(status);
+    return inputStatus(status);
   const FilterStruct lines;
-  if (resampler->Resample(fullWidthPlanes.data, codedWidthPlanes.data, nullptr, &lines))
-    return KRO_ERROR_NOT_INITIALIZED;
+  if (const int status = resampler->Resample(fullWidthPlanes.data, codedWidthPlanes.data, nullptr, &lines))
+    return status;
+  GetMBDataFromPlannarData();
+  return KRO_SUCCESS;
+}
 
+void InputFormatAndFDCTRes::GetMBDataFromPlannarData() {
   // The planes have 10-bit samples, whatever the coded depth.
   const __m128i excess = _mm_cvtsi32_si128(resources.bitDepth == 8 ? 2 : 0);
   const auto load = [excess](const short *p) {
@@ -112,7 +122,6 @@ int InputFormatAndFDCTRes::readNarrowedRow(const uint8_t *source, const InPutFor
       formatters::storeRow({{load(luma + 2 * at), load(luma + 2 * at + 8)}, load(cb + at), load(cr + at)},
                            macroblocks.data, int(m), int(line));
     }
-  return KRO_SUCCESS;
 }
 
 template <int Depth>
@@ -121,7 +130,8 @@ void InputFormatAndFDCTRes::codeRow(uint32_t firstMacroblock) {
   int16_t *samples = macroblocks.data;
   for (uint32_t m = firstMacroblock; m < firstMacroblock + resources.mbColumns; ++m, samples += 8 * 64) {
     fetchAhead();
-    if (resources.hasFieldModes()) resources.arrays->fieldModeFlags[m] = encoder::codeByField(samples);
+    if (resources.hasFieldModes())
+      encoder::IdentifyMBCodingModeYUV422_SSE2(samples, 1, &resources.arrays->fieldModeFlags[m]);
     for (int b = 0; b < 8; ++b) {
       Short8 rows[8];
       transform<Depth>(samples + 64 * b, rows);

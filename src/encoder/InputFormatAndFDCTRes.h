@@ -22,6 +22,7 @@ class InputFormatAndFDCTRes {
  private:
   int readRow(const uint8_t *source, const InPutFormattingStruct &record);
   int readNarrowedRow(const uint8_t *source, const InPutFormattingStruct &record);
+  void GetMBDataFromPlannarData();
   // Fetches a share of the next row's raster with every macroblock, so that it is near when it is read.
   void fetchAhead();
   template <int Depth>

@@ -12,7 +12,7 @@ enum HeaderKind : uint8_t { HEADER_HD = 1, HEADER_THIN_OR_444 = 2, HEADER_ANY_SI
 
 void HDEncoder::PutPictureHeader(uint8_t *header, uint32_t picture) const {
   const struct_vc_id &vcid = *resources.vcid;
-  const uint32_t size = catalogue::headerSizeFor(vcid.height);
+  const uint32_t size = resources.headerSize();
   const uint32_t *const offsets = rowOffsetsOf(picture);
   std::memset(header, 0, size);
   const auto put = [header](size_t at, int bytes, uint32_t value) {

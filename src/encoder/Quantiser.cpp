@@ -66,7 +66,7 @@ void Quantiser::finishMacroblock(uint32_t macroblock) {
   const uint32_t overhead = dcBits_ + uint32_t(endOfBlockBits_ * frame_.blocksPerMacroblock);
   dcBits_ = 0;
   frame_.mbOverheadBits[macroblock] = uint16_t(overhead);
-  frame_.levelBitCosts[macroblock] = model_.estimate(counts, overhead);
+  frame_.levelBitCosts[macroblock] = model_.LinearModelBitCostEstimation(counts, overhead);
 }
 
 }  // namespace encoder

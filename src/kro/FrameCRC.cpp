@@ -30,7 +30,7 @@ int CheckFrameCRC(const uint8_t *frame) {
   for (uint32_t i = 0; i < pictures; ++i) {
     const uint8_t *picture = frame + i * size;
     const bool hasCRC = picture[pictureHeader::codingFlags] & pictureHeader::crcPresent;
-    const uint32_t expected = hasCRC ? GetBufferCRC32(picture, size - 4, 0) : pictureHeader::endMarker;
+    const uint32_t expected = hasCRC ? GetBufferCRC32(picture, size - 4, 0) : pictureHeader::Picture_Trailer_Encode;
     if (read32(picture + size - 4) != expected) return KRO_ERROR_CRC;
   }
   return KRO_SUCCESS;

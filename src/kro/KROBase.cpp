@@ -84,7 +84,7 @@ int KROBase::setup_from_vcid(uint16_t id) {
   vcid.frameSize = uint32_t(catalogue::frameSizeFor(*find_riinfo_struct(id), mbColumns, mbRows));
   // A tenth of a bit more than 13 for the header of a macroblock, and the trailer.
   const uint64_t headers = uint64_t(mbColumns) * mbRows * 134 / 10 + 32;
-  vcid.bitBudget = uint32_t(8 * uint64_t(vcid.frameSize - catalogue::headerSizeFor(vcid.height)) - headers);
+  vcid.bitBudget = 8 * uint64_t(vcid.frameSize - catalogue::headerSizeFor(vcid.height)) - headers;
   return KRO_SUCCESS;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 #include <cstdint>
 
+#include "Common/types/PictureHeader.h"
 #include "Common/types/RasterGeometry.h"
 #include "Common/types/VcId.h"
 #include "Common/types/descriptors.h"
@@ -45,7 +46,14 @@ struct StageResources : __EncoderInitialize__struct_t_ {
   bool interlaced = false;             // with KRO_COMPRESSION_100: macroblocks choose field or frame coding
 
   uint32_t interleave = 1;  // stage-2 jobs that share a picture
-  uint32_t targetBits = 0;  // of one of them
+  uint64_t targetBits = 0;  // of one of them
+
+  uint32_t pictures() const { return vcid->frameCoded ? 1 : 2; }
+  uint32_t macroblocksPerPicture() const { return mbRows * mbColumns; }
+  size_t pictureSize() const { return vcid->frameSize / pictures(); }
+  uint32_t headerSize() const { return catalogue::headerSizeFor(vcid->height); }
+  // Bytes between the header of a picture and its trailer.
+  size_t spaceForRows() const { return pictureSize() - headerSize() - sizeof pictureHeader::Picture_Trailer_Encode; }
 
   bool hasFieldModes() const { return compressionType == KRO_COMPRESSION_100 && interlaced; }
   // The last level whose scale fits the macroblock header. Beyond level 7 only pictures that fit no other way go.

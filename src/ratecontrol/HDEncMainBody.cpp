@@ -25,6 +25,12 @@ void countWindow(const StageResources &resources, uint32_t m, LevelWindow window
 
 }  // namespace
 
+HDEncMainBody::HDEncMainBody(const StageResources &stageResources) : resources(stageResources) {
+  const uint32_t most = ratecontrol::largestShare(resources.interleave, resources.mbRows, resources.mbColumns);
+  macroblocks.reserve(most);
+  rateController.reserve(most);
+}
+
 void HDEncMainBody::listMacroblocks(const __HDEncMainBodyJobStruct_t_ &job) {
   ratecontrol::listMacroblocks(job.identifier, resources.interleave, resources.mbRows, resources.mbColumns,
                                job.firstMacroblock, macroblocks);
@@ -33,7 +39,7 @@ void HDEncMainBody::listMacroblocks(const __HDEncMainBodyJobStruct_t_ &job) {
 void HDEncMainBody::chooseByEstimates(const __HDEncMainBodyJobStruct_t_ &job) {
   listMacroblocks(job);
   for (const uint32_t m : macroblocks) resources.arrays->levelLimits[m] = {0, coarsest};
-  choose();
+  DoRDOpt();
 }
 
 void HDEncMainBody::ComputeBitCosts(uint32_t row) {
@@ -45,15 +51,16 @@ void HDEncMainBody::ComputeBitCosts(uint32_t row) {
 
 int HDEncMainBody::chooseByBits(const __HDEncMainBodyJobStruct_t_ &job) {
   listMacroblocks(job);
-  if (choose() == 0) return 0;
-
-  const auto reachesEnd = [&](uint32_t m) { return resources.arrays->levelLimits[m].high == coarsest; };
-  const bool raise = std::any_of(macroblocks.begin(), macroblocks.end(), reachesEnd);
-  if ((raise ? raiseAll() : widenWindows()) == 0) return 0;
-  return countAllLevels() == 0 ? 0 : raiseCoarsest();
+  return DoRDOpt() == 0 || EmergencyComputeBitCosts() ? 0 : KRO_ERROR_BIT_COST;
 }
 
-int HDEncMainBody::choose() {
+bool HDEncMainBody::EmergencyComputeBitCosts() {
+  const auto reachesEnd = [&](uint32_t m) { return resources.arrays->levelLimits[m].high == coarsest; };
+  const bool raise = std::any_of(macroblocks.begin(), macroblocks.end(), reachesEnd);
+  return (raise ? raiseAll() : widenWindows()) == 0 || countAllLevels() == 0 || raiseCoarsest() == 0;
+}
+
+int HDEncMainBody::DoRDOpt() {
   return rateController.DoRateControl(*resources.arrays, macroblocks, resources.targetBits);
 }
 
@@ -66,7 +73,7 @@ int HDEncMainBody::widenWindows() {
       ++high;
       frame.levelBitCosts[m].bits[high] = resources.bitCounter->count(frame, m, high);
     }
-    if (choose() == 0) return 0;
+    if (DoRDOpt() == 0) return 0;
   }
   return KRO_ERROR_BIT_COST;
 }
@@ -75,7 +82,7 @@ int HDEncMainBody::widenWindows() {
 int HDEncMainBody::raiseAll() {
   FrameArrays &frame = *resources.arrays;
   for (int more = 1; more <= 2; ++more) {
-    uint32_t total = 0;
+    uint64_t total = 0;
     for (const uint32_t m : macroblocks)
       total += frame.mbBits[m] = resources.bitCounter->count(frame, m, frame.mbLevel[m] + more);
     if (total > resources.targetBits) continue;
@@ -87,14 +94,14 @@ int HDEncMainBody::raiseAll() {
 
 int HDEncMainBody::countAllLevels() {
   for (const uint32_t m : macroblocks) countWindow(resources, m, {resources.arrays->levelLimits[m].low, coarsest});
-  return choose();
+  return DoRDOpt();
 }
 
 // Goes beyond the usual levels where they are used up; flat areas keep theirs.
 int HDEncMainBody::raiseCoarsest() {
   FrameArrays &frame = *resources.arrays;
   for (int level = coarsest + 1; level <= resources.coarsestLevel(); ++level) {
-    uint32_t total = 0;
+    uint64_t total = 0;
     for (const uint32_t m : macroblocks) {
       if (frame.mbLevel[m] == level - 1) {
         frame.mbLevel[m] = uint16_t(level);

@@ -8,18 +8,21 @@
 // takes three steps, each on all macroblocks of a picture before the next.
 class HDEncMainBody {
  public:
-  explicit HDEncMainBody(const encoder::StageResources &stageResources) : resources(stageResources) {}
+  explicit HDEncMainBody(const encoder::StageResources &stageResources);
 
   // Estimates only place the windows: whether a picture fits, exact bits decide.
   void chooseByEstimates(const __HDEncMainBodyJobStruct_t_ &job);
   // Exact bits for the chosen levels and their neighbours, in a macroblock row of the frame.
   void ComputeBitCosts(uint32_t row);
-  // Returns 0 or a status.
+  // Returns 0, or KRO_ERROR_BIT_COST when the job has run out of levels: it then keeps its coarsest choice, with exact
+  // bits, and the other jobs of the picture may still make room for it.
   int chooseByBits(const __HDEncMainBodyJobStruct_t_ &job);
 
  private:
   void listMacroblocks(const __HDEncMainBodyJobStruct_t_ &job);
-  int choose();
+  int DoRDOpt();
+  // Coarser levels than the windows hold, by ever stronger means. Returns whether the job fits now.
+  bool EmergencyComputeBitCosts();
   int widenWindows();
   int raiseAll();
   int countAllLevels();

@@ -12,6 +12,11 @@ constexpr uint32_t firstColumn(uint32_t job, uint32_t row, uint32_t jobs) {
   return jobs - 1 - (job + 2 * (turn - half)) % jobs;
 }
 
+// No job has more macroblocks.
+constexpr uint32_t largestShare(uint32_t jobs, uint32_t rows, uint32_t columns) {
+  return rows * ((columns + jobs - 1) / jobs);
+}
+
 // The macroblocks of one job, counted from the picture's first one, which is number `first`.
 inline void listMacroblocks(uint32_t job, uint32_t jobs, uint32_t rows, uint32_t columns, uint32_t first,
                             std::vector<uint32_t> &list) {

@@ -31,7 +31,7 @@ uint8_t cheapestLevel(const LevelBitCosts &costs) {
 }
 
 struct Totals {
-  uint32_t bits = 0, distortion = 0;
+  uint64_t bits = 0, distortion = 0;
   void add(const LevelBitCosts &costs, int level) {
     bits += costs.bits[level];
     distortion += 1u << 2 * level;
@@ -42,7 +42,7 @@ struct Totals {
 
 // Follows the slope of the chord between the totals at both ends of an interval of lambda.
 double RDOptController::findLambda(const FrameArrays &frame, std::span<const uint32_t> macroblocks,
-                                   uint32_t targetBits) {
+                                   uint64_t targetBits) {
   const LevelBitCosts *const costs = frame.levelBitCosts.get();
   double lambdaLow = 0, lambdaHigh = 1e8;
   Totals low, high, settled;
@@ -66,7 +66,7 @@ double RDOptController::findLambda(const FrameArrays &frame, std::span<const uin
     for (Open &o : open) now.add(costs[o.macroblock], o.level = bestLevel(costs[o.macroblock], o.range, lambda));
     if (now.bits == high.bits) return lambdaHigh;
     const double spare = double(targetBits) - double(now.bits);
-    if (0 < spare && spare < targetBits * 0.0001) return lambda;
+    if (0 < spare && spare < double(targetBits) * 0.0001) return lambda;
 
     const bool over = now.bits > targetBits;
     (over ? lambdaLow : lambdaHigh) = lambda;
@@ -84,9 +84,9 @@ double RDOptController::findLambda(const FrameArrays &frame, std::span<const uin
   return now.bits > targetBits ? previous : lambda;
 }
 
-int RDOptController::DoRateControl(FrameArrays &frame, std::span<const uint32_t> macroblocks, uint32_t targetBits) {
+int RDOptController::DoRateControl(FrameArrays &frame, std::span<const uint32_t> macroblocks, uint64_t targetBits) {
   const double lambda = findLambda(frame, macroblocks, targetBits);
-  uint32_t total = 0;
+  uint64_t total = 0;
   for (const uint32_t m : macroblocks) {
     const LevelBitCosts &costs = frame.levelBitCosts[m];
     frame.mbLevel[m] = bestLevel(costs, frame.levelLimits[m], lambda);

@@ -25,6 +25,7 @@ int JobListMgr::SetCodecJob(Job **newJobs, unsigned count) {
 int JobListMgr::SetJobResources(IJobHandler **handlers, unsigned count) {
   resources.insert(resources.end(), handlers, handlers + count);
   freeResources.insert(freeResources.end(), handlers, handlers + count);
+  busyResources.reserve(resources.size());
   return 0;
 }
 

@@ -1,4 +1,4 @@
-// Pictures that leave the rate control little room, through the public interface.
+// Pictures that leave the rate control little room.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -6,6 +6,7 @@
 #include "kro.h"
 #include "reference/config.h"
 #include "reference/encode.h"
+#include "test_encoder.h"
 
 namespace {
 
@@ -68,6 +69,17 @@ TEST(HardPictures, FitInFixedFrames) {
     encodePatterns(
         {id, type8, 1, orderCbYCrY, 4, 1, id == 1260 ? uint32_t(fieldsStacked) : uint32_t(wholeFrame), 0, 16, 0, 0},
         {8});
+}
+
+// The DC codes of these stripes alone exceed the budget of a share that gets more macroblocks than the others.
+TEST(HardPictures, FitThoughOneShareDoesNot) {
+  TestEncoder encoder(1274, 256, 1080);
+  encoder.fill([](int x, int y, bool chroma) { return (chroma ? y : x) / 8 % 2 * 255; });
+  for (const uint32_t threads : {1, 48}) {
+    ASSERT_EQ(encoder.configure(threads), 0);
+    ASSERT_EQ(encoder.encode(), 0) << threads;
+    EXPECT_EQ(encoder.fault(), "");
+  }
 }
 
 }  // namespace

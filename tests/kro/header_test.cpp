@@ -62,9 +62,9 @@ TEST(Header, FramesEndWithAMarkerOrACRC) {
   std::vector<uint8_t> frame(917504);
   uint8_t *second = &frame[frame.size() / 2];
   put32(&frame[pictureHeader::compressionID], 1241);
-  put32(second - 4, pictureHeader::endMarker);
+  put32(second - 4, pictureHeader::Picture_Trailer_Encode);
   EXPECT_EQ(CheckFrameCRC(frame.data()), KRO_ERROR_CRC);
-  put32(&frame[frame.size() - 4], pictureHeader::endMarker);
+  put32(&frame[frame.size() - 4], pictureHeader::Picture_Trailer_Encode);
   EXPECT_EQ(CheckFrameCRC(frame.data()), KRO_SUCCESS);
 
   second[pictureHeader::codingFlags] = pictureHeader::crcPresent;

@@ -25,11 +25,13 @@ struct Instance : KROBase {
 
 TEST(Instance, ScalesFramesOfAnySize) {
   const struct {
-    uint32_t id, width, height, frameSize, bitBudget;
+    uint32_t id, width, height, frameSize;
+    uint64_t bitBudget;
   } cases[] = {{1270, 1920, 1080, 1835008, 14565568},
                {1270, 256, 120, 28672, 222509},
                {1274, 256, 120, 8192, 58669},
-               {1271, 3840, 2160, 3641344, 28689296}};
+               {1271, 3840, 2160, 3641344, 28689296},
+               {1270, 24832, 24832, 541667328, 4301009351}};
   for (const auto &c : cases) {
     Instance instance;
     instance.configure(c.id, 1, 1, c.width, c.height);

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <numeric>
 #include <random>
 
 #include "kro/catalogue.h"
@@ -158,6 +159,26 @@ TEST(RDOptController, EqualsThePlainSearch) {
   }
 }
 
+// Both the bits at level 0 and the distortion at level 7 add up to more than 32 bits.
+TEST(RDOptController, SumsHugePictures) {
+  constexpr uint32_t count = 300000;
+  FrameArrays frame;
+  frame.levelBitCosts.resize(count), frame.levelLimits.resize(count);
+  frame.mbLevel.resize(count), frame.mbBits.resize(count);
+  std::vector<uint32_t> macroblocks(count);
+  for (uint32_t m = 0; m < count; ++m) {
+    macroblocks[m] = m;
+    frame.levelLimits[m] = {0, 7};
+    for (int q = 0; q < 8; ++q) frame.levelBitCosts[m].bits[q] = uint16_t((40000 + m % 1000) >> q);
+  }
+  for (const uint64_t target : {5'000'000'000ull, 4'000'000'000ull, 150'000'000ull}) {
+    EXPECT_EQ(RDOptController().DoRateControl(frame, macroblocks, target), 0);
+    const uint64_t total = std::accumulate(&frame.mbBits[0], &frame.mbBits[0] + count, uint64_t{0});
+    EXPECT_LE(total, target);
+    EXPECT_GT(total, target / 10 * 9);
+  }
+}
+
 // Whatever the estimates say, the stage finds levels that fit when there are any, and leaves their exact bits.
 TEST(HDEncMainBody, FitsTheBudgetWhereLevelsAllowIt) {
   Random random(3);
@@ -184,18 +205,14 @@ TEST(HDEncMainBody, FitsTheBudgetWhereLevelsAllowIt) {
     stage.chooseByEstimates({0, 0});
     for (uint32_t row = 0; row < rows; ++row) stage.ComputeBitCosts(row);
     const int status = stage.chooseByBits({0, 0});
-    if (status) {
-      EXPECT_EQ(status, KRO_ERROR_BIT_COST);
-      ++failed;
-      continue;
-    }
+    failed += status != 0;
     uint32_t total = 0;
     for (uint32_t m = 0; m < count; ++m) {
       ASSERT_LE(frame.mbLevel[m], 10);
       ASSERT_EQ(frame.mbBits[m], plainBits(frame, codes, m, frame.mbLevel[m]));
       total += frame.mbBits[m];
     }
-    EXPECT_LE(total, resources.targetBits);
+    EXPECT_EQ(status, total <= resources.targetBits ? 0 : KRO_ERROR_BIT_COST);
   }
   EXPECT_GT(failed, 0);
   EXPECT_LT(failed, 60);

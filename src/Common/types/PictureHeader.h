@@ -29,9 +29,9 @@ enum Field : uint32_t {
   scanIndex = 0x170         // 32 for each row, from the end of the header
 };
 
-constexpr uint8_t crcPresent = 0x10;        // of codingFlags: a CRC takes the place of the end marker
-constexpr uint8_t interlaced = 0x04;        // of scan
-constexpr uint32_t endMarker = 0x600DC0DE;  // last 4 bytes of a picture
+constexpr uint8_t crcPresent = 0x10;                     // of codingFlags: a CRC takes the place of the end marker
+constexpr uint8_t interlaced = 0x04;                     // of scan
+constexpr uint32_t Picture_Trailer_Encode = 0x600DC0DE;  // last 4 bytes of a picture
 
 inline uint32_t read16(const uint8_t *at) { return uint32_t(at[0] << 8 | at[1]); }
 inline uint32_t read32(const uint8_t *at) { return read16(at) << 16 | read16(at + 2); }

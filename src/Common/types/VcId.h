@@ -52,7 +52,7 @@ struct struct_vc_id {
   bool frameCoded;      // or each field is a picture of its own, in its half of the frame's bytes
   bool fixedFrameSize;  // or `width` to `bitBudget` follow from the caller's raster
   uint32_t frameSize;   // bytes
-  uint32_t bitBudget;   // of the coded macroblocks of one picture
+  uint64_t bitBudget;   // of the coded macroblocks of one picture
   const catalogue::Weights *lumaWeights;
   const catalogue::Weights *chromaWeights;
   const catalogue::AcCodes *acCodes;

@@ -61,10 +61,10 @@ const std::vector<Parameter> &parameters() {
   return all;
 }
 
-// Only 8-bit samples have formatters.
+// Only 8-bit samples have output formatters.
 int expectedStatus(const Config &c, bool encoder) {
   const int status = model::configure(c, encoder);
-  return status == KRO_SUCCESS && c.componentType != model::type8 ? int(KRO_ERROR_SETUP) : status;
+  return status == KRO_SUCCESS && !encoder && c.componentType != model::type8 ? int(KRO_ERROR_SETUP) : status;
 }
 
 // Every accepted configuration, and those that differ from it in one parameter.

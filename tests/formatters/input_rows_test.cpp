@@ -1,4 +1,4 @@
-// Every accepted raster of the provided component types, read row by row in all arrangements of lines.
+// Every accepted raster, read row by row in all arrangements of lines.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -8,8 +8,6 @@
 #include "reference/encode.h"
 
 namespace {
-
-constexpr uint32_t provided = model::type8;
 
 FormatterInfo_t infoOf(const model::Config &c, const model::Record &r) {
   FormatterInfo_t info;
@@ -63,7 +61,6 @@ void checkRow(const model::Config &c, const model::Record &r, CDCTInputFormatter
 TEST(InputFormatters, ReadRastersLikeTheModel) {
   std::mt19937 random(1);
   for (model::Config c : model::acceptedConfigs(true, 1)) {
-    if (!(c.componentType & provided)) continue;
     // A small picture in place of the whole one. Only progressive ones can have any size.
     model::Record r = *model::listedRecord(c.id);
     const bool resampled = model::resampled(c, r);

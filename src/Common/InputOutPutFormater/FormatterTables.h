@@ -31,7 +31,19 @@ struct OutputRow {
 // SIMD input.
 constexpr std::initializer_list<InputRow> simdInputs = {
     {DF_COMPONENT_UCHAR, YCbCr, createOptDCTInputFormatter_YUV_UCHAR, nullptr},
+    {DF_COMPONENT_USHORT_10_6, YCbCr, createOptDCTInputFormatter_YUV_USHORT_10_6, nullptr},
+    {DF_COMPONENT_USHORT_12_4, YCbCr, createOptDCTInputFormatter_YUV_USHORT_12_4, nullptr},
+    {DF_COMPONENT_USHORT_2_14, YCbCr, createOptInputFormatter_YUV_USHORT_2_14, nullptr},
+    {DF_COMPONENT_10BIT_2_8, YCbCr, createOptInputFormatter_YUV_10Bit_2_8, nullptr},
+    {DF_COMPONENT_V210, YCbCr, createOptDCTInputFormatter_YUV_V210, nullptr},
     {DF_COMPONENT_UCHAR, RGB, createOptDCTInputFormatter_RGB_UCHAR, createOptDCTRGBInputFormatter_RGB_UCHAR},
+    {DF_COMPONENT_SHORT, RGB, createOptDCTInputFormatter_RGB_SHORT, createOptDCTRGBInputFormatter_RGB_SHORT},
+    {DF_COMPONENT_USHORT_10_6, RGB, createOptDCTInputFormatter_RGB_USHORT_10_6,
+     createOptDCTRGBInputFormatter_RGB_USHORT_10_6},
+    {DF_COMPONENT_USHORT_12_4, RGB, nullptr, createOptDCTRGBInputFormatter_RGB_USHORT_12_4},
+    {DF_COMPONENT_USHORT_2_14, RGB, createOptDCTInputFormatter_RGB_USHORT_2_14,
+     createOptDCTRGBInputFormatter_RGB_USHORT_2_14},
+    {DF_COMPONENT_USHORT_2_14, YCbCr444, nullptr, createOptDCTInputFormatter_YUV444_USHORT_2_14},
 };
 
 // Scalar input.

@@ -42,14 +42,19 @@ inline Words shuffleBytes(Words v, const uint8_t (&order)[16]) {
 inline Words allWords(int value) { return Words(_mm_set1_epi16(short(value))); }
 inline Words addSaturated(Words v, int value) { return Words(_mm_adds_epu16(__m128i(v), __m128i(allWords(value)))); }
 
-template <class Function>
-Pixels422 eachSample(const Pixels422 &p, Function f) {
-  return {{f(p.y[0]), f(p.y[1])}, f(p.cb), f(p.cr)};
+// `first` for luma or red, `others` for the other two components.
+template <class First, class Others>
+Pixels422 eachSample(const Pixels422 &p, First first, Others others) {
+  return {{first(p.y[0]), first(p.y[1])}, others(p.cb), others(p.cr)};
 }
-template <class Function>
-Pixels444 eachSample(const Pixels444 &p, Function f) {
-  const auto &c = p.component;
-  return {{{f(c[0][0]), f(c[0][1])}, {f(c[1][0]), f(c[1][1])}, {f(c[2][0]), f(c[2][1])}}};
+template <class First, class Others>
+Pixels444 eachSample(const Pixels444 &p, First first, Others others) {
+  const auto &[a, b, c] = p.component;
+  return {{{first(a[0]), first(a[1])}, {others(b[0]), others(b[1])}, {others(c[0]), others(c[1])}}};
+}
+template <class Pixels, class Function>
+Pixels eachSample(const Pixels &p, Function f) {
+  return eachSample(p, f, f);
 }
 
 // Zeros from a lane on.

@@ -5,20 +5,10 @@
 
 #include "Common/InputOutPutFormater/CDCTInputFormatter.h"
 #include "Common/InputOutPutFormater/kernels/ColorMatrix.h"
-#include "Common/InputOutPutFormater/kernels/ComponentOrder.h"
-#include "Common/types/RasterGeometry.h"
+#include "Common/InputOutPutFormater/kernels/InputRounding.h"
+#include "Common/InputOutPutFormater/kernels/PixelLoads.h"
 
-// The input formatters. A format is a small struct that says how 16 pixels are read:
-//
-//   struct Format {
-//     using Pixels = Pixels422;  // or Pixels444
-//     static constexpr DF_ComponentType_t type = DF_COMPONENT_UCHAR;
-//     // Whether samples are rounded to the coded depth, or cut: in the last, partial run of a line, for a resampler.
-//     static bool rounds(bool partial, bool planar);
-//     static Pixels get(const uint8_t *src, const ComponentOrder &order);
-//   };
-//
-// A formatter is a format and what the stream codes: Pixels422 or Pixels444.
+// The fast body of the input formatters: a load, and what the stream codes, Pixels422 or Pixels444.
 namespace formatters {
 
 // From the common scale to the coded depth, less half the range.
@@ -42,20 +32,19 @@ inline void storeRow(const Pixels444 &p, int16_t *macroblocks, int index, int li
     for (int i = 0; i < 2; ++i) store(row + 128 * c + 64 * i, p.component[c][i]);
 }
 
-// Calls put(pixels, x) for every run of 16 pixels of a line. Those past its end have no meaning. Formats can overload
-// it like writeLine.
-template <class Format, class Put>
-void readLine(Format, LineStart<const uint8_t> line, int pixels, const ComponentOrder &order, Put put) {
-  const int bytes = RasterLayout{Format::type}.sampleBytes() * order.samplesPerPixel;
-  int x = 0;
-  for (; x + 16 <= pixels; x += 16) put(Format::get(line.samples + x * bytes, order), x);
-  if (x == pixels) return;
-  uint8_t rest[16 * 8] = {};
-  std::memcpy(rest, line.samples + x * bytes, size_t((pixels - x) * bytes));
-  put(Format::get(rest, order), x);
+// The last, partial run of a line, from a padded copy. Its pixels past the end have no meaning.
+template <class Load>
+typename Load::Pixels loadRest(SourceLine line, int width, const ComponentOrder &order) {
+  const RasterLayout layout{Load::type, order.samplesPerPixel};
+  const int x = width / 16 * 16, start = x / 48 * 48;  // in every layout a byte begins here
+  const size_t from = layout.lineBytes(size_t(start)), bytes = layout.lineBytes(size_t(width)) - from;
+  uint8_t samples[48 * 8] = {}, lowBits[48 / 2] = {};
+  std::memcpy(samples, line.samples + from, bytes);
+  if (layout.hasLowBits()) std::memcpy(lowBits, line.lowBits + from / 4, bytes / 4);
+  return Load::get({samples, lowBits}, x - start, order);
 }
 
-template <class Format, class Coded>
+template <class Load, class Coded, InputRounding rounding>
 class InputFormatter : public CDCTInputFormatter {
  public:
   int ExtractMBDataFromInterleavedData2(const uint8_t *raster, int16_t *macroblocks, uint32_t width,
@@ -83,23 +72,23 @@ class InputFormatter : public CDCTInputFormatter {
   int read(const uint8_t *raster, const int16_t *destination, int width, const InPutFormattingStruct *record,
            bool planar, Put put) const {
     if (!parametersSet) return FMT_NOT_CONFIGURED;
-    if (!raster || !destination) return FMT_NULL_BUFFER;
-    const ComponentOrder *const known = componentOrder(info.componentOrder, Format::Pixels::pairs);
+    if (!raster || !destination || (RasterLayout{Load::type}.hasLowBits() && !record->lsbPlane)) return FMT_NULL_BUFFER;
+    const ComponentOrder *const known = componentOrder(info.componentOrder, Load::Pixels::pairs);
     if (!known) return FMT_UNSUPPORTED;
-    const ComponentOrder &order = *known;
-    const RasterGeometry lines(info, {Format::type, order.samplesPerPixel}, info.inputRowBytes, info.width);
+    const ComponentOrder order = *known;  // a copy, which no store can change
+    const RasterGeometry lines(info, {Load::type, order.samplesPerPixel}, info.inputRowBytes, info.width);
     const uint32_t end = lines.end(record->lastMBRow);
-    constexpr bool converted = !std::is_same_v<Coded, typename Format::Pixels>;
-    const CodedSamples coded(info.bitDepth, converted || Format::rounds(false, planar));
-    const CodedSamples codedRest(info.bitDepth, converted || Format::rounds(true, planar));
-    for (uint32_t line = 0; line < end; ++line)
-      readLine(Format{}, lines.at(line, LineStart{raster, record->lsbPlane}), width, order,
-               [&](const typename Format::Pixels &given, int x) {
-                 const Coded pixels = convert<Coded>(given);
-                 const int rest = width - x;
-                 put(rest < 16 ? firstPixels(eachSample(pixels, codedRest), rest) : eachSample(pixels, coded), x,
-                     int(line));
-               });
+    const CodedSamples coded(info.bitDepth, rounds(rounding, false, planar));
+    const CodedSamples codedRest(info.bitDepth, rounds(rounding, true, planar));
+    for (uint32_t line = 0; line < end; ++line) {
+      const SourceLine source = lines.at(line, SourceLine{raster, record->lsbPlane});
+      int x = 0;
+      for (; x + 16 <= width; x += 16)
+        put(eachSample(convert<Coded>(Load::get(source, x, order)), coded), x, int(line));
+      if (x == width) continue;
+      const Coded rest = eachSample(convert<Coded>(loadRest<Load>(source, width, order)), codedRest);
+      put(firstPixels(rest, width - x), x, int(line));
+    }
     for (uint32_t line = end; line < 16; ++line)
       for (int x = 0; x < width; x += 16) put(Coded{}, x, int(line));
     return FMT_OK;

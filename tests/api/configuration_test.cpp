@@ -61,25 +61,19 @@ const std::vector<Parameter> &parameters() {
   return all;
 }
 
-// Only 8-bit samples have output formatters.
-int expectedStatus(const Config &c, bool encoder) {
-  const int status = model::configure(c, encoder);
-  return status == KRO_SUCCESS && !encoder && c.componentType != model::type8 ? int(KRO_ERROR_SETUP) : status;
-}
-
 // Every accepted configuration, and those that differ from it in one parameter.
 template <class Instance>
 void compareWithModel(bool encoder, Instance *instance) {
   std::mt19937 random(1);
   int accepted = 0, refused = 0;
   for (const Config &base : model::acceptedConfigs(encoder, 1)) {
-    ASSERT_EQ(configure(base, instance), expectedStatus(base, encoder)) << describe(base, encoder);
+    ASSERT_EQ(configure(base, instance), KRO_SUCCESS) << describe(base, encoder);
     for (const Parameter &parameter : parameters()) {
       if (encoder && parameter.member == &Config::resolution) continue;  // they have none
       for (const uint32_t value : parameter.values) {
         Config c = base;
         c.*parameter.member = value;
-        const int expected = expectedStatus(c, encoder);
+        const int expected = model::configure(c, encoder);
         // Setting an instance up takes longer than all rules together, so a sample of the accepted ones must do.
         if (expected == KRO_SUCCESS && random() % 64) continue;
         ASSERT_EQ(configure(c, instance), expected) << describe(c, encoder);

@@ -1,5 +1,4 @@
-// Every accepted raster of the provided component types, written from random macroblock data in several runs, or from a
-// resampler's lines.
+// Every accepted raster, written from random macroblock data in several runs, or from a resampler's lines.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -10,7 +9,6 @@
 
 namespace {
 
-constexpr uint32_t provided = model::type8;
 constexpr int guard = 64;
 
 int randomSample(std::mt19937 &random) {
@@ -91,6 +89,8 @@ void checkMacroblocks(const model::Config &c, const model::Record &r, std::mt199
   const int n = int(c.resolution), rowLines = n > 1 && r.fieldPictures ? 32 / n : 16 / n;
   const int rows = ((r.fieldPictures ? r.height / 2 : r.height) + 15) / 16, columns = (r.width + 15) / 16;
   const size_t size = r.codedRGB ? 768 : 512;
+  // Streams for 10 bits in 16 have no more than these.
+  const int codedBits = c.componentType == model::type10In16 ? 0x3FF0 : 0x3FFF;
   const auto bytesOf = [&](int macroblocks) {
     model::Record left = r;
     left.width = left.fullWidth = 16 * macroblocks;
@@ -100,7 +100,7 @@ void checkMacroblocks(const model::Config &c, const model::Record &r, std::mt199
     if (r.fieldPictures && model::oneField(c) && field != model::fieldOf(c)) continue;
     for (int row = 0; row < rows; ++row) {
       std::vector<int16_t> macroblocks(size_t(columns) * size);
-      for (int16_t &sample : macroblocks) sample = int16_t(randomSample(random));
+      for (int16_t &sample : macroblocks) sample = int16_t(randomSample(random) & codedBits);
 
       model::LinePlace start{raster.size, raster.size};
       for (int k = 0; k < rowLines; ++k) {
@@ -129,7 +129,6 @@ void checkMacroblocks(const model::Config &c, const model::Record &r, std::mt199
 TEST(OutputFormatters, WriteMacroblocksLikeTheModel) {
   std::mt19937 random(1);
   for (model::Config c : model::acceptedConfigs(false, 1)) {
-    if (!(c.componentType & provided)) continue;
     model::Record r = *model::listedRecord(c.id);
     if (model::resampled(c, r)) continue;
     // A small picture in place of the whole one. Only progressive ones can have any size.
@@ -151,9 +150,9 @@ void checkLine(const model::Config &c, const model::Record &r, CDCTOutputFormatt
   std::vector<Sample> planes[3];
   model::Components line;
   for (size_t i = 0; i < 3; ++i)
-    for (int x = 0; x < (i ? pixels / 2 : pixels); ++x) {
+    for (int x = 0; x < ((pixels + 15) / 16 * 16) >> (i > 0); ++x) {
       planes[i].push_back(Sample(randomSample(random) >> (14 - bits)));
-      line[i].push_back(int16_t(planes[i].back() << (14 - bits)));
+      if (x < pixels >> (i > 0)) line[i].push_back(int16_t(planes[i].back() << (14 - bits)));
     }
   const int lowBits = guard + 8 * pixels;
   std::vector<uint8_t> written(size_t(9 * pixels + 2 * guard), 0xA5), expected = written;
@@ -169,11 +168,13 @@ TEST(OutputFormatters, WriteResampledLinesLikeTheModel) {
   std::mt19937 random(2);
   for (const model::Config &c : model::acceptedConfigs(false, 2)) {
     const model::Record &r = *model::listedRecord(c.id);
-    if (!(c.componentType & provided) || !model::resampled(c, r)) continue;
+    if (!model::resampled(c, r)) continue;
     const auto formatter = formatterOf(c, r);
     ASSERT_TRUE(formatter) << describe(c, r);
     FormatterInfo_t info = infoOf(c, r, model::rasterOf(c, r));
-    info.width = uint16_t(r.fullWidth / int(c.resolution));
+    // Short lines in longer rows. Those of 4:2:2 end at every place in a vector and in a V210 group.
+    info.width = uint16_t(model::is422(c.componentOrder) ? 2 + random() % 60 * 2 : 16 + random() % 4 * 16);
+    info.outputRowBytes = 8 * info.width;
     formatter->OutputDataFormatSetParameters(&info);
     if (c.resolution == 1)
       checkLine<uint16_t>(c, r, *formatter, info.width, info.outputRowBytes, random);
@@ -198,6 +199,12 @@ TEST(OutputFormatters, RefuseWhatTheyCannotDo) {
   formatter->OutputDataFormatSetParameters(&info);
   EXPECT_EQ(formatter->ExtractInterleavedDataFromMBData(nullptr, raster.data(), 1, &record), FMT_NULL_BUFFER);
   EXPECT_EQ(formatter->ExtractInterleavedDataFromMBData(macroblock.data(), nullptr, 1, &record), FMT_NULL_BUFFER);
+
+  const auto split =
+      factory.NewCDCTOutputFormatter(DF_COMPONENT_10BIT_2_8, DF_RES_FULL, false, DF_CS_YCBCR_709, CV_YCBCR_0);
+  split->OutputDataFormatSetParameters(&info);
+  EXPECT_EQ(split->ExtractInterleavedDataFromMBData(macroblock.data(), raster.data(), 1, &record), FMT_NULL_BUFFER)
+      << "without a plane of low bits";
 }
 
 }  // namespace

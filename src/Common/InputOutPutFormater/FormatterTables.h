@@ -56,6 +56,22 @@ constexpr std::initializer_list<OutputRow<OutputFormatterMaker>> simdOutputs = {
     {DF_COMPONENT_UCHAR, RGB, createOptDCTOutputFormatter_RGB_UCHAR, createOptDCTRGBOutputFormatter_RGB_UCHAR,
      createOptDCTOutputFormatter_RGB_UCHAR_10BitIn, nullptr},
     {DF_COMPONENT_UCHAR_10BITIN, YCbCr, nullptr, nullptr, nullptr, createOptDCTOutputFormatter_YUV_UCHAR_10BitIn},
+    {DF_COMPONENT_USHORT_10_6, YCbCr, createOptDCTOutputFormatterYUV_USHORT_10_6,
+     createOptDCTRGBOutputFormatter_YUV_USHORT_10_6, createOptDCTOutputFormatterYUV_USHORT_10_6_10BitIn, nullptr},
+    {DF_COMPONENT_USHORT_10_6, RGB, createOptDCTOutputFormatter_RGB_USHORT_10_6,
+     createOptDCTRGBOutputFormatter_RGB_USHORT_10_6, createOptDCTOutputFormatter_RGB_USHORT_10_6_10BitIn, nullptr},
+    {DF_COMPONENT_USHORT_12_4, YCbCr, createOptDCTOutputFormatterYUV_USHORT_12_4, nullptr, nullptr, nullptr},
+    {DF_COMPONENT_USHORT_12_4, RGB, nullptr, createOptDCTRGBOutputFormatter_RGB_USHORT_12_4, nullptr, nullptr},
+    {DF_COMPONENT_USHORT_2_14, YCbCr, createOptDCTOutputFormatterYUV_USHORT_2_14,
+     createOptDCTRGBOutputFormatter_YUV_USHORT_2_14, createOptDCTOutputFormatterYUV_USHORT_2_14_10BitIn, nullptr},
+    {DF_COMPONENT_USHORT_2_14, RGB, createOptOutputFormatter_RGB_USHORT_2_14,
+     createOptDCTRGBOutputFormatter_RGB_USHORT_2_14, createOptOutputFormatter_RGB_USHORT_2_14_10BitIn, nullptr},
+    {DF_COMPONENT_USHORT_2_14, YCbCr444, nullptr, createOptDCTOutputFormatter_YUV444_USHORT_2_14, nullptr, nullptr},
+    {DF_COMPONENT_SHORT, RGB, nullptr, createOptDCTRGBOutputFormatter_RGB_SHORT, nullptr, nullptr},
+    {DF_COMPONENT_10BIT_2_8, YCbCr, createOptOutputFormatter_YUV_10Bit_2_8,
+     createOptDCTRGBOutputFormatter_YUV_10Bit_2_8, createOptOutputFormatter_YUV_10Bit_2_8_10BitIn, nullptr},
+    {DF_COMPONENT_V210, YCbCr, createOptDCTOutputFormatterYUV_V210, createOptDCTRGBOutputFormatter_YUV_V210,
+     createOptDCTOutputFormatterYUV_V210_10BitIn, nullptr},
 };
 
 // Scalar output.

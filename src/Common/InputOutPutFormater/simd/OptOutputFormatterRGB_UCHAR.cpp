@@ -1,5 +1,4 @@
 #include "Common/InputOutPutFormater/OutputFormatters.h"
-#include "Common/InputOutPutFormater/kernels/PixelStores.h"
 #include "Common/InputOutPutFormater/simd/OutputRows.h"
 
 using namespace formatters;
@@ -8,7 +7,8 @@ template <bool clampReserved>
 class COptDCTOutputFormatter_RGB_UCHAR
     : public MacroblockFormatter<MacroblockLine422, StoreBytes<Pixels444, clampReserved>> {};
 template <bool clampReserved>
-class COptDCTOutputFormatter_RGB_UCHAR_10BitIn : public LineFormatter<uint16_t, StoreBytes<Pixels444, clampReserved>> {
+class COptDCTOutputFormatter_RGB_UCHAR_10BitIn : public LineFormatter<uint16_t, StoreBytes<Pixels444, clampReserved>,
+                                                                      COptDCTOutputFormatter_RGB_UCHAR<clampReserved>> {
 };
 template <bool clampReserved>
 class COptDCTRGBOutputFormatter_RGB_UCHAR

@@ -1,5 +1,4 @@
 #include "Common/InputOutPutFormater/OutputFormatters.h"
-#include "Common/InputOutPutFormater/kernels/PixelStores.h"
 #include "Common/InputOutPutFormater/simd/OutputRows.h"
 
 using namespace formatters;
@@ -10,7 +9,8 @@ class COptDCTOutputFormatter_YUV_UCHAR
     : public MacroblockFormatter<MacroblockLine422, StoreBytes<Pixels422, clampReserved>,
                                  LineFormatter<uint8_t, StoreBytes<Pixels422, false>>> {};
 template <bool clampReserved>
-class COptDCTOutputFormatter_YUV_UCHAR_10BitIn : public LineFormatter<uint16_t, StoreBytes<Pixels422, clampReserved>> {
+class COptDCTOutputFormatter_YUV_UCHAR_10BitIn : public LineFormatter<uint16_t, StoreBytes<Pixels422, clampReserved>,
+                                                                      COptDCTOutputFormatter_YUV_UCHAR<clampReserved>> {
 };
 template <bool clampReserved>
 class COptDCTRGBOutputFormatter_YUV_UCHAR

@@ -1,0 +1,23 @@
+#include "Common/InputOutPutFormater/OutputFormatters.h"
+#include "Common/InputOutPutFormater/simd/OutputRows.h"
+
+using namespace formatters;
+
+template <bool clampReserved>
+class COptOutputFormatter_YUV_10Bit_2_8 : public MacroblockFormatter<MacroblockLine422, StoreSplit<clampReserved>> {};
+template <bool clampReserved>
+class COptOutputFormatter_YUV_10Bit_2_8_10BitIn
+    : public LineFormatter<uint16_t, StoreSplit<clampReserved>, COptOutputFormatter_YUV_10Bit_2_8<clampReserved>> {};
+template <bool clampReserved>
+class COptDCTRGBOutputFormatter_YUV_10Bit_2_8
+    : public MacroblockFormatter<MacroblockLine444, StoreSplit<clampReserved>> {};
+
+std::unique_ptr<CDCTOutputFormatter> createOptOutputFormatter_YUV_10Bit_2_8(bool clampReserved) {
+  return make<COptOutputFormatter_YUV_10Bit_2_8>(clampReserved);
+}
+std::unique_ptr<CDCTOutputFormatter> createOptOutputFormatter_YUV_10Bit_2_8_10BitIn(bool clampReserved) {
+  return make<COptOutputFormatter_YUV_10Bit_2_8_10BitIn>(clampReserved);
+}
+std::unique_ptr<CDCTOutputFormatter> createOptDCTRGBOutputFormatter_YUV_10Bit_2_8(bool clampReserved) {
+  return make<COptDCTRGBOutputFormatter_YUV_10Bit_2_8>(clampReserved);
+}

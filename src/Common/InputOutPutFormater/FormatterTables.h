@@ -75,6 +75,28 @@ constexpr std::initializer_list<OutputRow<OutputFormatterMaker>> simdOutputs = {
 };
 
 // Scalar output.
-constexpr std::initializer_list<OutputRow<ScalarOutputFormatterMaker>> scalarOutputs = {};
+constexpr std::initializer_list<OutputRow<ScalarOutputFormatterMaker>> scalarOutputs = {
+    {DF_COMPONENT_UCHAR, YCbCr, createBaseDCTOutputFormatter_YUV_UCHAR, createBaseDCTRGBOutputFormatter_YUV_UCHAR,
+     createBaseDCTOutputFormatter_YUV_UCHAR_10BitIn, createBaseDCTOutputFormatter_YUV_UCHAR},
+    {DF_COMPONENT_UCHAR_10BITIN, YCbCr, nullptr, nullptr, nullptr, createBaseDCTOutputFormatter_YUV_UCHAR_10BitIn},
+    {DF_COMPONENT_10BIT_2_8, YCbCr, createBaseOutputFormatter_YUV_10Bit_2_8,
+     createBaseDCTRGBOutputFormatter_YUV_10Bit_2_8, createBaseOutputFormatter_YUV_10Bit_2_8_10BitIn, nullptr},
+    {DF_COMPONENT_V210, YCbCr, createBaseDCTOutputFormatterYUV_V210, createBaseDCTRGBOutputFormatter_YUV_V210,
+     createBaseDCTOutputFormatterYUV_V210_10BitIn, nullptr},
+    {DF_COMPONENT_USHORT_10_6, YCbCr, createBaseDCTOutputFormatterYUV_USHORT_10_6,
+     createBaseDCTRGBOutputFormatter_YUV_USHORT_10_6, createBaseDCTOutputFormatterYUV_USHORT_10_6_10BitIn, nullptr},
+    {DF_COMPONENT_USHORT_2_14, YCbCr, createBaseDCTOutputFormatterYUV_USHORT_2_14,
+     createBaseDCTRGBOutputFormatter_YUV_SHORT_2_14, createBaseDCTOutputFormatterYUV_USHORT_2_14_10BitIn, nullptr},
+    {DF_COMPONENT_FLOAT, YCbCr, createBaseDCTOutputFormatterYUV_FLOAT, createBaseDCTRGBOutputFormatter_YUV_FLOAT,
+     createBaseDCTOutputFormatterYUV_FLOAT_10BitIn, nullptr},
+    {DF_COMPONENT_UCHAR, RGB, createBaseDCTOutputFormatter_RGB_UCHAR, createBaseDCTRGBOutputFormatter_RGB_UCHAR,
+     createBaseDCTOutputFormatter_RGB_UCHAR_10BitIn, nullptr},
+    {DF_COMPONENT_SHORT, RGB, createBaseDCTOutputFormatter_RGB_SHORT, createBaseDCTRGBOutputFormatter_RGB_SHORT,
+     createBaseDCTOutputFormatter_RGB_SHORT_10BitIn, nullptr},
+    {DF_COMPONENT_USHORT_10_6, RGB, createBaseDCTOutputFormatter_RGB_USHORT_10_6,
+     createBaseDCTRGBOutputFormatter_RGB_USHORT_10_6, createBaseDCTOutputFormatter_RGB_USHORT_10_6_10BitIn, nullptr},
+    {DF_COMPONENT_USHORT_2_14, RGB, createBaseOutputFormatter_RGB_USHORT_2_14,
+     createBaseDCTRGBOutputFormatter_RGB_USHORT_2_14, createBaseOutputFormatter_RGB_USHORT_2_14_10BitIn, nullptr},
+};
 
 }  // namespace formatters::tables

@@ -33,4 +33,18 @@ constexpr CorrectionWeights from601To709{+1, {15145, 27255}, {4886, 30046}, {196
 constexpr CorrectionWeights from709To601{-1, {13017, 25126}, {2660, 29007}, {18993, 4352}};
 constexpr CorrectionWeights noCorrection{};
 
+// For mixed planar data, by `matrixIndex`, in 1/65536. Luma has the gain 1 in every row; red takes nothing from Cb, and
+// blue nothing from Cr. Rows 1 and 8 keep the video range, the others stretch chroma by 255/224.
+constexpr ChromaWeights YUVToRGBCoefficientMatrix[] = {
+    {117504, 13954, 34903, 138453},  // BT.709
+    {100904, 12004, 29996, 118896},  // BT.709
+    {104597, 25675, 53279, 132201},  // BT.601
+    {104597, 25675, 53279, 132201},  // BT.601
+    {104448, 24759, 53109, 132798},  // luma of 0.30 red and 0.11 blue
+    {104597, 25675, 53279, 132201},  // BT.601
+    {104597, 25675, 53279, 132201},  // BT.601
+    {117579, 16907, 35559, 136230},  // SMPTE 240M
+    {89832, 22048, 45756, 113536},   // BT.601
+};
+
 }  // namespace formatters

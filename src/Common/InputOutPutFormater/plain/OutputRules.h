@@ -1,0 +1,78 @@
+#pragma once
+
+#include "Common/InputOutPutFormater/Formatter.h"
+#include "Common/InputOutPutFormater/kernels/ComponentOrder.h"
+#include "Common/InputOutPutFormater/plain/PixelSteps.h"
+#include "Common/types/RasterGeometry.h"
+
+// What the output classes of one raster tell the plain body about themselves.
+namespace formatters {
+
+// A line: a function from x to its pixel. It is only referred to, so this is a type for arguments.
+class PixelAt {
+ public:
+  template <class Function>
+  PixelAt(const Function &function)
+      : function(&function),
+        call([](const void *f, int x) -> Pixel { return (*static_cast<const Function *>(f))(x); }) {}
+
+  Pixel operator()(int x) const { return call(function, x); }
+
+ private:
+  const void *function;
+  Pixel (*call)(const void *function, int x);
+};
+
+// Where and how a run of pixels is stored.
+struct LineTarget {
+  LineStart<uint8_t> start;
+  const ComponentOrder *order;
+  bool opaque = false;                         // or alpha is 0
+  V210_BROKEN_LONG v210State = V210_BROKEN_0;  // bits of the first word that belong to the pixels before the run
+};
+
+// Any other state begins a new word.
+constexpr V210_BROKEN_LONG knownState(V210_BROKEN_LONG state) {
+  return state == V210_BROKEN_10 || state == V210_BROKEN_20 ? state : V210_BROKEN_0;
+}
+
+// Asks for no pixel beyond the run, and writes none. A 4:2:2 raster is given whole pairs.
+using StoreLine = void(PixelAt at, int pixels, const LineTarget &to);
+
+// What an operation on lines does at half and quarter resolution.
+enum class Reduced {
+  ignored,  // the lines have the raster's size already
+  sampled,  // every second or fourth pixel is kept; 4:2:2 only
+  refused,
+};
+
+// What is zeroed before a line is stored.
+enum class Clears { nothing, packedLine, row };
+
+// How one kind of source becomes pixels of the raster.
+struct SourceRules {
+  Step *step = nullptr;   // null: the class doesn't take this source
+  bool corrects = false;  // between BT.601 and BT.709, before the step, if the description asks for it
+  int lowest = 0;         // of the samples after the step
+  bool opaque = false;
+
+  // Of lines only.
+  Step *bandStep = nullptr;     // in place of `step` for 4:2:0; null: 4:2:2 only
+  Mean *chromaMean = mean<16>;  // of two chroma lines
+  Reduced reduced = Reduced::ignored;
+  Clears clears = Clears::nothing;
+};
+
+struct OutputRules {
+  DF_ComponentType_t type;
+  bool pairs;  // the raster is YCbCr 4:2:2
+  StoreLine *store;
+
+  SourceRules macroblocks{};     // of YCbCr-coded streams
+  SourceRules bytes{};           // three planes of 8 bits
+  SourceRules words{};           // three planes of 10 bits, which the `_10BitIn` class takes in place of bytes
+  SourceRules mixed{};           // bytes: a plane of luma and one of Cb Cr pairs
+  SourceRules rgbMacroblocks{};  // of RGB-coded streams
+};
+
+}  // namespace formatters

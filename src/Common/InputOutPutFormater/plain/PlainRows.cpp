@@ -1,0 +1,141 @@
+// The plain body's operation on macroblock rows.
+#include <algorithm>
+#include <array>
+
+#include "Common/InputOutPutFormater/kernels/BlockOrder.h"
+#include "Common/InputOutPutFormater/plain/ChromaPass.h"
+#include "Common/InputOutPutFormater/plain/PlainOutputFormatter.h"
+
+namespace formatters {
+namespace {
+
+// A line of a macroblock: in its upper (0) or lower (1) blocks, so many samples into each.
+struct BlockRow {
+  int half, offset;
+};
+
+// A reduced block stands packed at the start of its place. That of a field picture has twice the lines: the even ones,
+// then the odd ones. So has a block of a macroblock whose halves are fields, of which a reduced raster takes one.
+BlockRow blockRowOf(int line, const FormatterInfo_t &info, bool halvesAreFields) {
+  const int size = 8 / int(info.resolution);
+  if (info.resolution == DF_RES_FULL && halvesAreFields) return {line % 2, line / 2 * size};
+  if (info.resolution == DF_RES_FULL || (info.frameCoded && !halvesAreFields)) return {line / size, line % size * size};
+  const int half = halvesAreFields ? fieldsOf(info.bufferFieldOrder) == Fields::secondOnly : line / (2 * size);
+  const int row = line % (2 * size);
+  return {half, (row / 2 + row % 2 * 4) * size};
+}
+
+// Pixel x of a line of a macroblock whose blocks are `size` samples wide.
+Pixel pixelOf(const int16_t *macroblock, bool rgbCoded, int size, BlockRow row, int x) {
+  const auto sample = [&](int block, int column) -> int {
+    return uint16_t(macroblock[64 * block + row.offset + column] << 2);
+  };
+  if (rgbCoded) {  // R0 R1 G0 G1 B0 B1 R2 R3 G2 G3 B2 B3
+    const int red = 6 * row.half + x / size;
+    return {sample(red, x % size), sample(red + 2, x % size), sample(red + 4, x % size)};
+  }
+  // Y0 Y1 Y2 Y3 Cb0 Cb1 Cr0 Cr1
+  return {sample(2 * row.half + x / size, x % size), sample(4 + row.half, x / 2), sample(6 + row.half, x / 2)};
+}
+
+bool hasQuarterChroma(const FormatterInfo_t &info) {
+  return info.chromaFormat == CHROMA_FORMAT_420_FIELDS || info.chromaFormat == CHROMA_FORMAT_411;
+}
+
+// A YCbCr macroblock as 4:2:2, its blocks in the usual order.
+std::array<int16_t, 512> prepare(const int16_t *macroblock, const FormatterInfo_t &info, bool splitChromaRuns) {
+  std::array<int16_t, 512> usual;
+  const BlockOffsets given = blockOffsets(info.mbLayout), wanted = blockOffsets(7);
+  for (int half = 0; half < given.halves; ++half) {
+    const BlockOffsets::Half &from = given.half[half], &to = wanted.half[half];
+    std::copy_n(macroblock + from.y, 128, usual.data() + to.y);
+    std::copy_n(macroblock + from.cb, 64, usual.data() + to.cb);
+    std::copy_n(macroblock + from.cr, 64, usual.data() + to.cr);
+  }
+  if (hasQuarterChroma(info)) widenChromaTo422(usual.data(), info.chromaFormat, ChromaBlock::straight, splitChromaRuns);
+  return usual;
+}
+
+// The place so many pixels to the right; they are whole pairs.
+LineTarget beside(LineTarget place, int pixels, RasterLayout layout) {
+  size_t bytes = layout.lineBytes(size_t(pixels));
+  if (layout.type == DF_COMPONENT_V210) {
+    const size_t samples = place.v210State / 10 + 2 * size_t(pixels);
+    bytes = samples / 3 * 4;
+    place.v210State = V210_BROKEN_LONG(samples % 3 * 10);
+  }
+  place.start.samples += bytes;
+  if (place.start.lowBits) place.start.lowBits += bytes / 4;
+  return place;
+}
+
+}  // namespace
+
+// Macroblocks whose halves are fields hold the lines of a frame, whatever the picture is.
+RasterGeometry PlainOutputFormatter::SetOutBufParams(const OutPutFormattingStruct &record, RasterLayout layout) const {
+  FormatterInfo_t picture = info;
+  picture.frameCoded |= record.altRowMapping;
+  return {picture, layout, info.outputRowBytes, size_t(info.width / info.resolution)};
+}
+
+int PlainOutputFormatter::checkMacroblocks(const Call &call, int width) const {
+  if (takes == Takes::rgbCoded) {
+    const bool full = info.chromaFormat == CHROMA_FORMAT_444 || info.chromaFormat == CHROMA_FORMAT_4444;
+    if (rules.pairs ? info.chromaFormat != CHROMA_FORMAT_422 : !full) return FMT_UNSUPPORTED;
+  } else if (hasQuarterChroma(info)) {
+    if (info.mbLayout != 3 || info.resolution != DF_RES_FULL) return FMT_UNSUPPORTED;
+  } else if (info.chromaFormat != CHROMA_FORMAT_422) {
+    return FMT_UNSUPPORTED_CHROMA;
+  }
+  // The lower half goes where a second macroblock would.
+  if (call.record.altLowerAddress && (width > 16 || 16 + width > info.width)) return FMT_UNSUPPORTED;
+  return FMT_OK;
+}
+
+int PlainOutputFormatter::ExtractInterleavedDataFromMBData2(const int16_t *macroblocks, uint8_t *raster,
+                                                            uint32_t runWidth, const OutPutFormattingStruct *record) {
+  const bool rgbCoded = takes == Takes::rgbCoded;
+  Call call = callOf(rgbCoded ? rules.rgbMacroblocks : rules.macroblocks, raster, record);
+  const int width = int(std::min<uint32_t>(runWidth, info.width));
+  if (const int status = check(call, macroblocks)) return status;
+  if (const int status = checkMacroblocks(call, width)) return status;
+
+  // A single macroblock may begin inside a word.
+  if (rules.type == DF_COMPONENT_V210 && !rgbCoded && runWidth <= 16)
+    call.target.v210State = knownState(call.record.v210State);
+
+  const int run = 16 / int(info.resolution);
+  int pixels = width / int(info.resolution);
+  if (!rgbCoded || rules.pairs) pixels -= pixels % 2;
+  for (int x = 0; x < pixels; x += run, macroblocks += rgbCoded ? 768 : 512) {
+    const int count = std::min(run, pixels - x);
+    if (rgbCoded)
+      writeMacroblock(call, macroblocks, x, count);
+    else
+      writeMacroblock(call, prepare(macroblocks, info, call.record.splitChromaRuns).data(), x, count);
+  }
+  return FMT_OK;
+}
+
+void PlainOutputFormatter::writeMacroblock(const Call &call, const int16_t *macroblock, int firstPixel,
+                                           int pixels) const {
+  const RasterGeometry lines = SetOutBufParams(call.record, call.layout);
+  const uint32_t upperLines = lines.end(false) / 2;
+  const int run = 16 / int(info.resolution);
+  for (uint32_t line = lines.first; line < lines.end(call.record.lastMBRow); line += lines.step) {
+    const BlockRow row = blockRowOf(int(line), info, call.record.altRowMapping);
+    if (row.half >= blockOffsets(info.mbLayout).halves) continue;
+    const auto source = [&](int x) {
+      const Pixel p = pixelOf(macroblock, takes == Takes::rgbCoded, run / 2, row, x);
+      return corrects(call.source) ? corrected(p) : p;
+    };
+
+    const bool aside = call.record.altLowerAddress && line >= upperLines;
+    LineTarget to = call.target;
+    to.start = lines.at(aside ? line - upperLines : line, to.start);
+    to = beside(to, aside ? firstPixel + run : firstPixel, call.layout);
+    convertAndStore(call.source, call.source.step, source, pixels, run, run, to);
+  }
+}
+
+}  // namespace formatters

@@ -78,7 +78,7 @@ void check(const Rule &rule, int low, int high, Sampler sample) {
 
 ICodecResampleData_t withSet(DF_FilterType_t set) {
   ICodecResampleData_t data;
-  data.inputWidth = data.outputWidth = 1920;
+  data.inputWidth = data.outputWidth = 1440;  // some lines are longer
   data.filterSet = set;
   return data;
 }
@@ -116,8 +116,8 @@ TEST(DraftSamplers, NarrowWithFourTaps) {
   const Phases phases = {{0, {498, 1499, 51}}, {1, {51, 1499, 498}}};
   COptiDraftPolyLine resampler;
   const ICodecResampleData_t data = withSet(DF_FILTER_1280_1920);
-  resampler.SetResamplerParameters(&data);
-  for (const bool chroma : {false, true}) {
+  for (const bool chroma : {true, false}) {
+    if (!chroma) resampler.SetResamplerParameters(&data);  // the sampler needs none
     const int n = chroma ? 720 : 1440, step = chroma ? 2 : 1;
     const auto line = randomLine<uint8_t>(size_t(n * step + 1), 0, 255);
     std::vector<uint8_t> samples, got(size_t(n / 3 * 2));

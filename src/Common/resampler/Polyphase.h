@@ -3,6 +3,7 @@
 #include <smmintrin.h>
 
 #include <algorithm>
+#include <vector>
 
 #include "Common/resampler/FilterBanks.h"
 
@@ -53,11 +54,13 @@ struct SimdSums {
 };
 
 // Copies every `step`th sample, n of them, to `work` and repeats the first and the last one, as far as filters reach.
+// `work` grows only for a line that is longer than the configured one.
 template <class Rule, class Sample>
-const int16_t *prolong(const Sample *line, int n, int step, int16_t *work) {
-  int16_t *samples = work + before;
+const int16_t *prolong(const Sample *line, int n, int step, std::vector<int16_t> &work) {
+  if (work.size() < size_t(before + n + after)) work.resize(size_t(before + n + after));
+  int16_t *samples = work.data() + before;
   for (int i = 0; i < n; ++i) samples[i] = int16_t(Rule::enter(line[i * step]));
-  std::fill_n(work, before, samples[0]);
+  std::fill_n(work.data(), before, samples[0]);
   std::fill_n(samples + n, after, samples[n - 1]);
   return samples;
 }
@@ -75,10 +78,9 @@ void filterGroups(const int16_t *samples, int groups, Sample *out) {
   }
 }
 
-// Changes the width of a line of n samples. A rule, below, says how they enter and leave the filter. `work` has room
-// for `before` and `after` samples more.
+// Changes the width of a line of n samples. A rule, below, says how they enter and leave the filter.
 template <class Sums, const FILTERBANK &bank, class Rule, class Sample>
-void polyphase(const Sample *line, int n, int16_t *work, Sample *out) {
+void polyphase(const Sample *line, int n, std::vector<int16_t> &work, Sample *out) {
   filterGroups<Sums, bank, Rule>(prolong<Rule>(line, n, 1, work), (n + bank.inputs - 1) / bank.inputs, out);
 }
 

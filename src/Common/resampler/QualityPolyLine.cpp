@@ -24,36 +24,36 @@ int QualityPolyLine<Sums>::Resample(const void *planes, int16_t *narrowed, LineW
 
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseUpSampler(const int16_t *line, int n, int16_t *out) {
-  withFilterSet(info.filterSet, [&](auto set) { polyphase<Sums, set.up, Widened>(line, n, work.data(), out); });
+  withFilterSet(info.filterSet, [&](auto set) { polyphase<Sums, set.up, Widened>(line, n, work, out); });
 }
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseDownSampler(const int16_t *line, int n, int16_t *out) {
-  withFilterSet(info.filterSet, [&](auto set) { polyphase<Sums, set.down, Narrowed>(line, n, work.data(), out); });
+  withFilterSet(info.filterSet, [&](auto set) { polyphase<Sums, set.down, Narrowed>(line, n, work, out); });
 }
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseUcharUpSampler(const uint8_t *line, int n, uint8_t *out) {
-  withFilterSet(info.filterSet, [&](auto set) { polyphase<Sums, set.up, WidenedBytes>(line, n, work.data(), out); });
+  withFilterSet(info.filterSet, [&](auto set) { polyphase<Sums, set.up, WidenedBytes>(line, n, work, out); });
 }
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseUcharDownSampler(const uint8_t *line, int n, uint8_t *out) {
-  withFilterSet(info.filterSet, [&](auto set) { polyphase<Sums, set.down, NarrowedBytes>(line, n, work.data(), out); });
+  withFilterSet(info.filterSet, [&](auto set) { polyphase<Sums, set.down, NarrowedBytes>(line, n, work, out); });
 }
 
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseUcharUpSampler4_1(const uint8_t *line, int n, uint8_t *out) {
-  polyphase<Sums, FilterBanks::m_PostFilter320_1280P, PlainBytes>(line, n, work.data(), out);
+  polyphase<Sums, FilterBanks::m_PostFilter320_1280P, PlainBytes>(line, n, work, out);
 }
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseUcharDownSampler4_1(const uint8_t *line, int n, uint8_t *out) {
-  polyphase<Sums, FilterBanks::m_PreFilter1280_320P, PlainBytes>(line, n, work.data(), out);
+  polyphase<Sums, FilterBanks::m_PreFilter1280_320P, PlainBytes>(line, n, work, out);
 }
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseUcharUpSampler2_1(const uint8_t *line, int n, uint8_t *out) {
-  polyphase<Sums, FilterBanks::fourTaps1To2, PlainBytes>(line, n, work.data(), out);
+  polyphase<Sums, FilterBanks::fourTaps1To2, PlainBytes>(line, n, work, out);
 }
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseUcharDownSampler2_1(const uint8_t *line, int n, uint8_t *out) {
-  polyphase<Sums, FilterBanks::sevenTaps2To1, PlainBytes>(line, n, work.data(), out);
+  polyphase<Sums, FilterBanks::sevenTaps2To1, PlainBytes>(line, n, work, out);
 }
 
 template class QualityPolyLine<PlainSums>;

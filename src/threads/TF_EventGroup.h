@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 // Events that share one lock, so that a thread can wait for any or all of them. A group serves one waiting thread at a
 // time; any thread may set and reset its events.
 
@@ -9,6 +11,7 @@ struct dummy_GroupableEventObj_type {};
 dummy_EventGroupObj_type *TF_CreateEventGroup();
 // Releases the events still in the group, too.
 void TF_DestroyEventGroup(dummy_EventGroupObj_type *group);
+using OwnedEventGroup = std::unique_ptr<dummy_EventGroupObj_type, decltype(&TF_DestroyEventGroup)>;
 
 // A manual-reset event stays set until it is reset; any other is cleared by the wait that returns it.
 dummy_GroupableEventObj_type *TF_AddEventToGroup(dummy_EventGroupObj_type *group, bool manualReset, bool initialState);

@@ -21,7 +21,7 @@ class thread_impl {
 
  private:
   void ThreadProc() {
-    function(argument);
+    if (function) function(argument);
     TF_SetEvent(finished.get());
   }
 

@@ -2,7 +2,7 @@
 
 // Threads whose end can be awaited with a time limit, behind opaque handles. Every handle must be destroyed.
 
-// Runs function(argument) on a new thread. Returns null when the system refuses one.
+// Runs function(argument), unless that is null, on a new thread. Returns null when the system refuses one.
 void *TF_CreateThread(int (*function)(void *), void *argument);
 // Returns 1 once the thread's function has returned, 0 when the limit passes first or the handle is null. A negative
 // limit waits for ever.

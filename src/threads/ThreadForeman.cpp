@@ -23,12 +23,7 @@ void failJob(Job &job, const char *reason) {
 
 }  // namespace
 
-ThreadForeman::ThreadForeman() : group(TF_CreateEventGroup()) { CreateSyncEvent(0); }
-
-ThreadForeman::~ThreadForeman() {
-  workers.clear();
-  TF_DestroyEventGroup(group);
-}
+ThreadForeman::ThreadForeman() { CreateSyncEvent(0); }
 
 int ThreadForeman::SetNumOfThreads(unsigned count) {
   if (running || count > maxWorkers) return -1;
@@ -52,9 +47,9 @@ int ThreadForeman::SetNumOfThreads(unsigned count) {
 void ThreadForeman::CreateSyncEvent(unsigned count) {
   for (const auto &param : params) TF_RemoveEventFromGroup(param.syncEvent);
   params.clear();
-  // The calling thread's event always stays set and comes last, so that it is found when no worker is idle.
+  // The calling thread's event is set and comes last, so that it is found when no worker is idle.
   params.reserve(count + 1);
-  while (params.size() <= count) params.push_back({nullptr, nullptr, TF_AddEventToGroup(group, true, true)});
+  while (params.size() <= count) params.push_back({nullptr, nullptr, TF_AddEventToGroup(group.get(), true, true)});
 }
 
 void ThreadForeman::CreateWorkerThreadObjects(unsigned count) {
@@ -90,7 +85,7 @@ int ThreadForeman::ExecuteJob(_ErrorMode_t_ mode, unsigned) {
   } catch (...) {
     // Workers may still be busy: the run ends below like any other that failed.
   }
-  TF_WaitForAllEvents(group);
+  TF_WaitForAllEvents(group.get());
   if (outcome == Outcome::NOT_STARTED) PrintDiagnosticError();
   running = false;
   return outcome == Outcome::DONE ? 0 : -1;
@@ -99,29 +94,46 @@ int ThreadForeman::ExecuteJob(_ErrorMode_t_ mode, unsigned) {
 ThreadForeman::Outcome ThreadForeman::HandOutJobs(_ErrorMode_t_ mode) {
   for (auto &param : params) param.job = nullptr;
   bool allDone = true;
-  for (;;) {
-    const auto *idle = TF_WaitForAnyEvent(group);
-    const auto param = std::find_if(params.begin(), params.end(), [&](auto &p) { return p.syncEvent == idle; });
+  for (bool lacksHandler = false;;) {
+    ThreadJobParam *const param = lacksHandler ? AwaitEndOfJob() : AwaitIdleThread();
+    if (!param) return Outcome::FAILED;
     allDone &= CollectJob(*param);
     if (!allDone && mode != ERROR_MODE_CONTINUE) return Outcome::FAILED;
 
     if (jobList->GetNextJobAndResource(&param->job, &param->handler)) break;
-    if (!param->job || !param->handler) return Outcome::FAILED;
+    lacksHandler = !param->job;
+    if (lacksHandler) continue;
     if (param->handler->PrepareJob(param->job)) return Outcome::NOT_STARTED;
 
-    if (param + 1 == params.end()) {
-      DoThreadJob(&*param);
+    if (param == &params.back()) {
+      DoThreadJob(param);
       continue;
     }
     TF_ResetEvent(param->syncEvent);
-    if (workers[param - params.begin()]->StartThread(&*param)) {
+    if (workers[param - params.data()]->StartThread(param)) {
       TF_SetEvent(param->syncEvent);
       return Outcome::NOT_STARTED;
     }
   }
-  TF_WaitForAllEvents(group);
+  TF_WaitForAllEvents(group.get());
   for (const auto &param : params) allDone &= CollectJob(param);
   return allDone ? Outcome::DONE : Outcome::FAILED;
+}
+
+ThreadJobParam *ThreadForeman::AwaitIdleThread() {
+  const auto *idle = TF_WaitForAnyEvent(group.get());
+  return &*std::ranges::find(params, idle, &ThreadJobParam::syncEvent);
+}
+
+// Passes over the threads that hold no job, and so no handler. Null when none holds one.
+ThreadJobParam *ThreadForeman::AwaitEndOfJob() {
+  if (std::ranges::none_of(params, &ThreadJobParam::job)) return nullptr;
+  for (const auto &param : params)
+    if (!param.job) TF_ResetEvent(param.syncEvent);
+  ThreadJobParam *const ended = AwaitIdleThread();
+  for (const auto &param : params)
+    if (!param.job) TF_SetEvent(param.syncEvent);
+  return ended;
 }
 
 // Gives the handler of a worker's last job back to the list; false when that job failed.

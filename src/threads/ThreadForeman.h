@@ -23,7 +23,6 @@ class ThreadForeman : public IThreadCallback, public ISyncThreadForeman {
   ThreadForeman();
   ThreadForeman(const ThreadForeman &) = delete;
   ThreadForeman &operator=(const ThreadForeman &) = delete;
-  ~ThreadForeman() override;
 
   int DoThreadJob(void *param) override;
   int JobCompletion(void *param) override;
@@ -36,8 +35,8 @@ class ThreadForeman : public IThreadCallback, public ISyncThreadForeman {
   int GetNumOfThreads() override { return static_cast<int>(numThreads); }
   int SetCodecJob(IJobMgr *list) override;
   // Runs every job of the list, which the caller has refreshed: on the workers and, while all of them are busy, on the
-  // calling thread; each needs a handler of the list. Returns 0 when all jobs ended JOB_STATUS_DONE, else -1, as it
-  // does without workers; either way none is running any more.
+  // calling thread, as many at a time as the list has handlers. Returns 0 when all jobs ended JOB_STATUS_DONE, else -1,
+  // as it does without workers or handlers; either way none is running any more.
   int ExecuteJob(_ErrorMode_t_ mode, unsigned) override;
   int PrintDiagnosticError() override;
 
@@ -49,12 +48,14 @@ class ThreadForeman : public IThreadCallback, public ISyncThreadForeman {
   void CreateSyncEvent(unsigned count);
   void CreateWorkerThreadObjects(unsigned count);
   Outcome HandOutJobs(_ErrorMode_t_ mode);
+  ThreadJobParam *AwaitIdleThread();
+  ThreadJobParam *AwaitEndOfJob();
   bool CollectJob(const ThreadJobParam &param);
 
   bool running = false;
   unsigned numThreads = 0;  // workers that have their threads
   IJobMgr *jobList = nullptr;
-  dummy_EventGroupObj_type *group;
-  std::vector<ThreadJobParam> params;  // one per worker, and the last for the calling thread
-  std::vector<std::unique_ptr<ICodecWorkThread>> workers;
+  OwnedEventGroup group{TF_CreateEventGroup(), TF_DestroyEventGroup};
+  std::vector<ThreadJobParam> params;                      // one per worker, and the last for the calling thread
+  std::vector<std::unique_ptr<ICodecWorkThread>> workers;  // last, so that their threads end first
 };

@@ -22,14 +22,10 @@ constexpr const char *WTErrorString[] = {
 }  // namespace
 
 WorkThread::WorkThread()
-    : group(TF_CreateEventGroup()),
-      killEvent(TF_AddEventToGroup(group, false, false)),
-      startEvent(TF_AddEventToGroup(group, false, false)) {}
+    : killEvent(TF_AddEventToGroup(group.get(), false, false)),
+      startEvent(TF_AddEventToGroup(group.get(), false, false)) {}
 
-WorkThread::~WorkThread() {
-  WaitAndKill();
-  TF_DestroyEventGroup(group);
-}
+WorkThread::~WorkThread() { WaitAndKill(); }
 
 int WorkThread::CreateThread(unsigned) {
   if (state != WORKER_NO_THREAD) return errorCode = NOT_FREE_TO_CREATE;
@@ -78,7 +74,7 @@ int WorkThread::SetPriorityForThread(int priority) {
 
 int WorkThread::ThreadProc(void *worker) {
   auto &self = *static_cast<WorkThread *>(worker);
-  while (TF_WaitForAnyEvent(self.group) == self.startEvent) {
+  while (TF_WaitForAnyEvent(self.group.get()) == self.startEvent) {
     // Once free, the worker may be given its next work.
     void *const param = self.param;
     self.callback->DoThreadJob(param);

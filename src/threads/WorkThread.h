@@ -28,7 +28,7 @@ class WorkThread : public ICodecWorkThread {
  private:
   static int ThreadProc(void *worker);
 
-  dummy_EventGroupObj_type *group;
+  OwnedEventGroup group{TF_CreateEventGroup(), TF_DestroyEventGroup};
   dummy_GroupableEventObj_type *killEvent;  // added first, so it wins over startEvent
   dummy_GroupableEventObj_type *startEvent;
   IThreadCallback *callback = nullptr;

@@ -64,6 +64,10 @@ TEST(Thread, ReportsItsEnd) {
   EXPECT_EQ(TF_WaitForThread(thread, 0), 1);
   TF_DestroyThread(thread);
 
+  thread = TF_CreateThread(nullptr, nullptr);
+  EXPECT_EQ(TF_WaitForThread(thread, -1), 1);
+  TF_DestroyThread(thread);
+
   EXPECT_EQ(TF_WaitForThread(nullptr, -1), 0);
   TF_TerminateThread(nullptr);
   TF_DestroyThread(nullptr);

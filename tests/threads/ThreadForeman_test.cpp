@@ -37,9 +37,9 @@ struct Handler : IJobHandler {
   static inline std::atomic<int> ran = 0;
 };
 
-// A list of jobs, each with its fate, and a handler for each of up to 8 workers and the calling thread.
+// A list of jobs, each with its fate, and handlers: unless told, for 8 workers and the calling thread.
 struct Stage {
-  explicit Stage(const std::vector<Fate> &fates) : jobs(fates.size()), handlers(9) {
+  explicit Stage(const std::vector<Fate> &fates, size_t handlerCount = 9) : jobs(fates.size()), handlers(handlerCount) {
     for (size_t i = 0; i < jobs.size(); ++i) {
       Job *job = &jobs[i];
       job->SetJobIdentifier(fates[i]);
@@ -70,6 +70,7 @@ TEST(ThreadForeman, RunsEveryJobOnceAndReportsFailures) {
     std::vector<Fate> fates;
     _ErrorMode_t_ mode;
     int result, error, leastRun, mostRun;
+    size_t handlers = 9;
   };
   const Case cases[] = {
       {{}, ERROR_MODE_STOP, 0, 0, 0, 0},
@@ -78,11 +79,15 @@ TEST(ThreadForeman, RunsEveryJobOnceAndReportsFailures) {
       {{THROWS}, ERROR_MODE_STOP, -1, KRO_ERROR_EXCEPTION, 1, 1},
       {{FAILS, SUCCEEDS, SUCCEEDS, SUCCEEDS}, ERROR_MODE_STOP, -1, -3, 1, 4},
       {{FAILS, SUCCEEDS, SUCCEEDS, SUCCEEDS}, ERROR_MODE_CONTINUE, -1, -3, 4, 4},
+      {std::vector(100, SUCCEEDS), ERROR_MODE_STOP, 0, 0, 100, 100, 2},
+      {std::vector(100, SUCCEEDS), ERROR_MODE_STOP, 0, 0, 100, 100, 1},
+      {{SUCCEEDS}, ERROR_MODE_STOP, -1, 0, 0, 0, 0},
+      {{FAILS, SUCCEEDS}, ERROR_MODE_CONTINUE, -1, -3, 1, 1, 1},  // a failed job keeps its handler
   };
   ThreadForeman foreman;
   ASSERT_EQ(foreman.SetNumOfThreads(2), 0);
   for (const Case &c : cases) {
-    Stage stage(c.fates);
+    Stage stage(c.fates, c.handlers);
     EXPECT_EQ(stage.run(foreman, c.mode), c.result);
     EXPECT_EQ(stage.jobs.empty() ? 0 : stage.jobs[0].GetJobError(), c.error);
     EXPECT_GE(Handler::ran, c.leastRun);

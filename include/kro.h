@@ -14,7 +14,7 @@
  *   KRO_DeleteEncoder(encoder);
  *
  * Buffers belong to the caller; the library keeps no pointer to them after a call. Any number of instances may be used
- * at the same time, each by one thread at a time.
+ * at the same time, each by one thread at a time. An instance with threads doesn't survive fork.
  *
  * Compression IDs
  *
@@ -55,6 +55,12 @@
  *                     YCBCR444_ALT                  RGB_1, _3, YCBCR_5    likewise
  *   1271 to 1274      YCBYCR, CBYCRY                YCBCR_0, _2, _4       UCHAR, 10_6, 2_14, V210; 1271 also 12_4
  *                     YCBYCR_ALT, CBYCRY_ALT        YCBCR_5               likewise
+ *
+ * An uncompressed buffer has the picture's pixels and lines, each divided by the resolution and rounded down, the
+ * pixels of 4:2:2 coding to an even number: 1002 x 121 at half resolution is 500 x 60. One field at full resolution has
+ * half the lines. A line has 2 samples a pixel in 4:2:2 orders, else one for each component; V210 fills its last group
+ * of 6 pixels. Bytes between lines and in the gap are never written, but widened V210 lines are filled up to their row
+ * bytes with zeros. Only a decoder's output must be aligned.
  *
  * V210 goes with the two CBYCRY orders only. Decoders write half and quarter resolution as UCHAR only.
  *
@@ -103,7 +109,8 @@ typedef enum DF_ColorComponentOrder_t {
 
 /* Colour volume of the samples. It is recorded in every frame, where KRO_GetInfoFromCompressedFrame finds it. With
  * YCBCR_5 decoders write the whole range of values, with the others none of the lowest and highest codes that serial
- * links reserve. Values that stand for no volume are accepted wherever the order is, but for encoders of 1256. */
+ * links reserve. Values that stand for no volume are accepted wherever the order is, but for encoders of 1256.
+ * Order YCBCR444 with RGB_1 or RGB_3 is recorded as YCBCR_4, YCBCR444_ALT always as YCBCR_5. */
 typedef enum KRO_ColorVolumeFlag_t {
   KRO_VOLUME_YCBCR_0 = 1,
   KRO_VOLUME_RGB_1 = 2,
@@ -223,8 +230,8 @@ typedef struct _KRO_Encoder _KRO_Encoder;
  *   componentType, colorVolumeFlag, componentOrder, rasterMode, bufferFieldOrder   see above
  *   rowBytes        from one line to the next; 0: lines without gaps. Multiples of 16 for 10BIT_2_8, V210 and SHORT.
  *   interFieldGap   bytes between two stacked fields, a multiple of 16
- *   numThreads      worker threads, of which at most 48, and no more than the picture has rows of 16 lines, are used;
- *                   0 counts as 1
+ *   numThreads      threads, the caller's among them; 0 counts as 1. At most 48 are used, and no more than the picture
+ *                   has rows of 16 lines. The bytes of a frame can depend on their number.
  *   width, height   of the picture, for the IDs of any size
  * Errors:
  *   KRO_ERROR_STATE               KRO_Initialize has not been called
@@ -235,7 +242,7 @@ typedef struct _KRO_Encoder _KRO_Encoder;
  *   KRO_ERROR_ENCODER_ROW_BYTES   see rowBytes
  *   KRO_ERROR_SETUP               see interFieldGap; or a component type other than DF_COMPONENT_UCHAR
  *   KRO_ERROR_JOBS, KRO_ERROR_BITSTREAM   no threads are left
- *   KRO_ERROR_UNEXPECTED          no memory is left */
+ *   KRO_ERROR_MEMORY, KRO_ERROR_UNEXPECTED   no memory is left */
 int KRO_CreateEncoder(uint32_t compressionID, uint32_t componentType, uint32_t colorVolumeFlag, uint32_t componentOrder,
                       uint32_t rasterMode, uint32_t bufferFieldOrder, uint32_t rowBytes, uint32_t interFieldGap,
                       uint32_t numThreads, uint32_t width, uint32_t height, _KRO_Encoder **encoder);
@@ -269,9 +276,9 @@ typedef struct _KRO_Decoder _KRO_Decoder;
  * left as it was. The parameters are those of KRO_CreateEncoder, with these differences:
  *   resolution      DF_Resolution_t. At half and quarter resolution, rows that are widened from the coded width can
  *                   only be written in 4:2:2 orders.
- *   numThreads      worker threads, at most 32 are used; with 0 and 1 the caller's thread does the work
+ *   numThreads      at most 32 are used; the picture doesn't depend on their number
  * The errors are those of KRO_CreateEncoder, but for KRO_ERROR_DECODER_ROW_BYTES in place of
- * KRO_ERROR_ENCODER_ROW_BYTES, and KRO_ERROR_SETUP also for what `resolution` says. */
+ * KRO_ERROR_ENCODER_ROW_BYTES, and KRO_ERROR_SETUP also for what `resolution` says and in place of KRO_ERROR_MEMORY. */
 int KRO_CreateDecoder(uint32_t compressionID, uint32_t componentType, uint32_t colorVolumeFlag, uint32_t componentOrder,
                       uint32_t rasterMode, uint32_t resolution, uint32_t bufferFieldOrder, uint32_t rowBytes,
                       uint32_t interFieldGap, uint32_t numThreads, uint32_t width, uint32_t height,
@@ -285,9 +292,10 @@ int KRO_ConfigureDecoder(uint32_t compressionID, uint32_t componentType, uint32_
                          uint32_t height, _KRO_Decoder *decoder);
 
 /* Decompresses the frame at `input` into the picture at `output`, whose address must be a multiple of 16. The sizes are
- * those of the caller's buffers in bytes. After an error in the frame's data the picture holds the rows that could be
- * decoded.
- *   KRO_ERROR_VALUE             as for KRO_EncodeFrame
+ * those of the caller's buffers in bytes. After an error in the frame's data any rows may be left as they were, and
+ * success doesn't prove a frame undamaged: most flipped bits go unnoticed. The frame's width, height and depth are not
+ * compared with the decoder's; KRO_GetInfoFromCompressedFrame tells them.
+ *   KRO_ERROR_VALUE             as for KRO_EncodeFrame, so also for a shorter frame of another compression ID
  *   KRO_ERROR_STATE             the last configuration failed
  *   KRO_ERROR_OUTPUT_ALIGNMENT  see `output`
  *   KRO_ERROR_NOT_INITIALIZED   the frame has another compression ID

@@ -36,7 +36,7 @@ inline Lines pictureLines(const TransformMode &mode, const Record &r, const Pict
 
 // The lines that the raster holds, in display order, as they come out of the transforms.
 inline Lines decodedLines(const Config &c, const Record &r, const uint8_t *frame) {
-  checkFrameKind(r, frame);
+  checkFrameKind(r, frame, oneField(c) && fieldOf(c) == 0);
   const TransformMode mode = transformMode(c, r);
   std::array<Lines, 2> pictures;
   for (int p = 0; p < pictureCount(r); ++p)

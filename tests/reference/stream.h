@@ -176,10 +176,10 @@ inline Picture readPicture(const Record &r, const uint8_t *frame, int picture) {
   return out;
 }
 
-// What a decoder looks at before it reads pictures.
-inline void checkFrameKind(const Record &r, const uint8_t *frame) {
+// What a decoder looks at before it reads pictures: the first one, and the second unless that is not wanted.
+inline void checkFrameKind(const Record &r, const uint8_t *frame, bool firstOnly = false) {
   if (bigEndian(frame + 0x28) != r.id) throw otherID;
-  for (int p = 0; p < pictureCount(r); ++p) {
+  for (int p = 0; p < (firstOnly ? 1 : pictureCount(r)); ++p) {
     const int kind = frame[pictureSize(r) * size_t(p) + 5];
     if (r.fieldPictures ? kind != 2 && kind != 3 : kind != 1) throw wrongKind;
   }

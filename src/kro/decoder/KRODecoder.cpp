@@ -7,23 +7,23 @@
 #include "decoder/HDDecoder_IntelSSE2.h"
 
 int KRODecoder::set_io_types(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOperation_t op) {
-  slots.clear();
+  threadParams.clear();
   return setup(comp, uncomp, op);
 }
 
 int KRODecoder::set_num_resources(unsigned long count) {
   const unsigned long helpers = threadPool.set_threads(std::min(count, ruk::thread_pool::max_threads) - (count > 0));
   std::shared_ptr<const decoder::RowTables> tables;
-  slots.clear();
-  slots.reserve(1 + helpers);
+  threadParams.clear();
+  threadParams.reserve(1 + helpers);
   tasks.reserve(helpers);
   pictures.reserve(2);
-  while (slots.size() <= helpers) {
+  while (threadParams.size() <= helpers) {
     auto core = std::make_unique<HDDecoder_IntelSSE2>(&uncompInfo, &compInfo, &vcid, colorVolume);
     if (!core->setParameters(dctInfo, formatterInfo, geometry, resampleData)) return KRO_ERROR_SETUP;
     if (!tables) tables = core->makeTables();
     core->tables = tables;
-    slots.push_back({std::move(core), this, KRO_SUCCESS});
+    threadParams.push_back({std::move(core), this, KRO_SUCCESS});
   }
   return KRO_SUCCESS;
 }
@@ -43,7 +43,7 @@ int KRODecoder::decode_frame(const void *input, void *output) {
   }
   const DF_BufferFieldOrder_t order = uncompInfo.bufferFieldOrder;
   if (!vcid.frameCoded && (order == DF_FIELDS_I_INTERLEAVED_2 || fieldsOf(order) == Fields::unknown))
-    return KRO_ERROR_COMBINATION;
+    return KRO_ERROR_RASTER_DESCRIPTION;
 
   pictures.clear();
   for (uint32_t p = 0; p < count; ++p) {
@@ -58,17 +58,19 @@ int KRODecoder::decode_frame(const void *input, void *output) {
 
 int KRODecoder::decodeRows() {
   nextRow = 0;
-  for (decoder_thread_params &slot : slots) slot.status = KRO_SUCCESS;
+  for (decoder_thread_params &slot : threadParams) slot.status = KRO_SUCCESS;
   tasks.clear();
   try {
-    for (size_t i = 1; i < slots.size(); ++i) tasks.push_back(threadPool.add_task(decoder_worker_func, &slots[i]));
+    for (size_t i = 1; i < threadParams.size(); ++i)
+      tasks.push_back(threadPool.add_task(decoder_worker_func, &threadParams[i]));
   } catch (...) {
     // The workers that have been told take the rows of the others too.
   }
-  decoder_worker_func(&slots[0]);
+  decoder_worker_func(&threadParams[0]);
   threadPool.wait_all(tasks);
-  const auto failed = std::find_if(slots.begin(), slots.end(), [](const auto &slot) { return slot.status; });
-  return failed == slots.end() ? KRO_SUCCESS : failed->status;
+  const auto failed =
+      std::find_if(threadParams.begin(), threadParams.end(), [](const auto &slot) { return slot.status; });
+  return failed == threadParams.end() ? KRO_SUCCESS : failed->status;
 }
 
 void *KRODecoder::decoder_worker_func(void *slot) {

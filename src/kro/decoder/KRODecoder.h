@@ -38,7 +38,7 @@ class KRODecoder : public KROBase, public KROParser {
   int decodeRows();
   static void *decoder_worker_func(void *slot);
 
-  std::vector<decoder_thread_params> slots;
+  std::vector<decoder_thread_params> threadParams;
   std::vector<std::shared_ptr<ruk::thread_task>> tasks;
   ruk::thread_pool threadPool;  // serves all slots but the first
 

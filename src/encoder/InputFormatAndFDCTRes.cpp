@@ -99,7 +99,7 @@ int InputFormatAndFDCTRes::readRow(const uint8_t *source, const InPutFormattingS
 }
 
 int InputFormatAndFDCTRes::readNarrowedRow(const uint8_t *source, const InPutFormattingStruct &record) {
-  if (const int status = formatter->ExtractPlanarDataFromInterleavedData(source, fullWidthPlanes.data, &record))
+  if (const int status = formatter->ExtractPlanarDataFromInterleavedData(source, fullWidthPlanes.data, 0, 16, &record))
     return inputStatus(status);
   const FilterStruct lines;
   if (const int status = resampler->Resample(fullWidthPlanes.data, codedWidthPlanes.data, nullptr, &lines))

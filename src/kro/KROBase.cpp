@@ -50,6 +50,7 @@ int KROBase::setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOper
   formatterInfo.mbColumns = uint16_t(mbColumns);
   formatterInfo.padRows = uint16_t(16 * mbRows - pictureLines);
   formatterInfo.frameCoded = vcid.frameCoded;
+  formatterInfo.planeLines = 16;  // the encoder narrows a macroblock row at a time
   formatterInfo.chromaFormat = rgbCoded ? uncomp->chromaFormat : comp->chromaFormat;
 
   const RasterLayout layout = layoutOf(uncomp->componentType, uncomp->colorSpace, uncomp->componentOrder);

@@ -20,6 +20,7 @@ FormatterInfo_t infoOf(const model::Config &c, const model::Record &r) {
   info.height = uint16_t(r.height);
   const int lines = r.fieldPictures ? r.height / 2 : r.height;
   info.padRows = uint16_t((16 - lines % 16) % 16);
+  info.planeLines = 16;
   info.frameCoded = !r.fieldPictures;
   return info;
 }
@@ -37,7 +38,7 @@ void checkRow(const model::Config &c, const model::Record &r, CDCTInputFormatter
   const size_t pixels = model::resampled(c, r) ? size_t(r.fullWidth) : size_t(r.width);
   if (model::resampled(c, r)) {
     std::vector<int16_t> planes(32 * pixels, 0x5A5A);
-    ASSERT_EQ(formatter.ExtractPlanarDataFromInterleavedData(source, planes.data(), &record), FMT_OK);
+    ASSERT_EQ(formatter.ExtractPlanarDataFromInterleavedData(source, planes.data(), 0, 16, &record), FMT_OK);
     for (size_t i = 0; i < planes.size(); ++i) {
       const int component = i < 16 * pixels ? 0 : i < 24 * pixels ? 1 : 2;
       const size_t width = component ? pixels / 2 : pixels,

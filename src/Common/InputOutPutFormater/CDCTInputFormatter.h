@@ -7,11 +7,12 @@ struct InPutFormattingStruct {
   const uint8_t *lsbPlane = nullptr;           // split 10-bit rasters: the row's first line in the plane of low bits
   bool noLevelShift = false;                   // samples stay unsigned
   bool altLowerHalf = false;                   // 4:1:1: a macroblock has 16 x 16 pixels in place of 32 x 8
-  V210_BROKEN_LONG v210State = V210_BROKEN_0;  // where a call for a single macroblock begins
+  V210_BROKEN_LONG v210State = V210_BROKEN_0;  // where in its word a call for a single macroblock begins
 };
 
 // Reads the caller's raster, one macroblock row in each call. `raster` is the first byte of the row's first line.
-// Samples leave at the coded depth, with half the range subtracted; those outside the picture are 0.
+// Samples leave at the coded depth, with half the range subtracted. Those right of the picture are 0, and so are those
+// below it, except in the macroblocks of most scalar classes.
 class CDCTInputFormatter : public Formatter {
  public:
   int InputDataFormatSetParameters(const FormatterInfo_t *description) {
@@ -23,14 +24,17 @@ class CDCTInputFormatter : public Formatter {
   // Whole macroblocks.
   int ExtractMBDataFromInterleavedData(const uint8_t *raster, int16_t *macroblocks, uint32_t mbCount,
                                        const InPutFormattingStruct *record) {
-    return ExtractMBDataFromInterleavedData2(raster, macroblocks, 16 * mbCount, record);
+    return ExtractMBDataFromInterleavedData2(raster, macroblocks, macroblockWidth(*record) * mbCount, record);
   }
 
   // Any width, in pixels.
-  virtual int ExtractMBDataFromInterleavedData2(const uint8_t *raster, int16_t *macroblocks, uint32_t width,
-                                                const InPutFormattingStruct *record) = 0;
+  virtual int ExtractMBDataFromInterleavedData2(const uint8_t * /*raster*/, int16_t * /*macroblocks*/, uint32_t /*width*/,
+                                                const InPutFormattingStruct *) { return FMT_NOT_PROVIDED; }
 
-  // For the resampler: 16 lines of Y, then of Cb and Cr, which are half as long.
-  virtual int ExtractPlanarDataFromInterleavedData(const uint8_t *raster, int16_t *planes,
-                                                   const InPutFormattingStruct *record) = 0;
+  // For the resampler: lines from `firstLine` up to `endLine` go to the same lines of three planes, Y, Cb and Cr.
+  virtual int ExtractPlanarDataFromInterleavedData(const uint8_t * /*raster*/, void * /*planes*/, uint32_t /*firstLine*/,
+                                                   uint32_t /*endLine*/, const InPutFormattingStruct *) { return FMT_NOT_PROVIDED; }
+
+ protected:
+  virtual uint32_t macroblockWidth(const InPutFormattingStruct &) const { return 16; }
 };

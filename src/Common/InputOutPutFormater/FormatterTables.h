@@ -36,6 +36,7 @@ constexpr std::initializer_list<InputRow> simdInputs = {
     {DF_COMPONENT_USHORT_2_14, YCbCr, createOptInputFormatter_YUV_USHORT_2_14, nullptr},
     {DF_COMPONENT_10BIT_2_8, YCbCr, createOptInputFormatter_YUV_10Bit_2_8, nullptr},
     {DF_COMPONENT_V210, YCbCr, createOptDCTInputFormatter_YUV_V210, nullptr},
+    {DF_COMPONENT_FLOAT, YCbCr, createOptDCTInputFormatter_YUV_FLOAT, nullptr},
     {DF_COMPONENT_UCHAR, RGB, createOptDCTInputFormatter_RGB_UCHAR, createOptDCTRGBInputFormatter_RGB_UCHAR},
     {DF_COMPONENT_SHORT, RGB, createOptDCTInputFormatter_RGB_SHORT, createOptDCTRGBInputFormatter_RGB_SHORT},
     {DF_COMPONENT_USHORT_10_6, RGB, createOptDCTInputFormatter_RGB_USHORT_10_6,
@@ -47,7 +48,18 @@ constexpr std::initializer_list<InputRow> simdInputs = {
 };
 
 // Scalar input.
-constexpr std::initializer_list<InputRow> scalarInputs = {};
+constexpr std::initializer_list<InputRow> scalarInputs = {
+    {DF_COMPONENT_UCHAR, YCbCr, createBaseDCTInputFormatter_YUV_UCHAR, nullptr},
+    {DF_COMPONENT_USHORT_10_6, YCbCr, createBaseDCTInputFormatter_YUV_USHORT_10_6, nullptr},
+    {DF_COMPONENT_USHORT_2_14, YCbCr, createBaseInputFormatterYUV_Short_2_14, nullptr},
+    {DF_COMPONENT_V210, YCbCr, createBaseInputFormatterYUV_V210, nullptr},
+    {DF_COMPONENT_10BIT_2_8, YCbCr, createBaseInputFormatterYUV_10_2_8, nullptr},
+    {DF_COMPONENT_FLOAT, YCbCr, createBaseDCTInputFormatter_YUV_FLOAT, nullptr},
+    {DF_COMPONENT_UCHAR, RGB, createBaseDCTInputFormatter_RGB_UCHAR, createBaseDCTRGBInputFormatter_RGB_UCHAR},
+    {DF_COMPONENT_SHORT, RGB, createBaseDCTInputFormatter_RGB_SHORT, createBaseDCTRGBInputFormatter_RGB_SHORT},
+    {DF_COMPONENT_USHORT_10_6, RGB, createBaseDCTInputFormatter_RGB_USHORT_10_6, createBaseDCTRGBInputFormatter_RGB_USHORT_10_6},
+    {DF_COMPONENT_USHORT_2_14, RGB, createBaseDCTInputFormatter_RGB_USHORT_2_14, createBaseDCTRGBInputFormatter_RGB_USHORT_2_14},
+};
 
 // SIMD output.
 constexpr std::initializer_list<OutputRow<OutputFormatterMaker>> simdOutputs = {

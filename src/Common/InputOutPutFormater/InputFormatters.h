@@ -7,22 +7,41 @@
 // Every input formatter.
 using InputFormatterMaker = std::unique_ptr<CDCTInputFormatter>();
 
-// For YCbCr-coded streams.
+// SIMD, for YCbCr-coded streams.
 InputFormatterMaker createOptDCTInputFormatter_YUV_UCHAR;
 InputFormatterMaker createOptDCTInputFormatter_YUV_USHORT_10_6;
 InputFormatterMaker createOptDCTInputFormatter_YUV_USHORT_12_4;
 InputFormatterMaker createOptInputFormatter_YUV_USHORT_2_14;
 InputFormatterMaker createOptDCTInputFormatter_YUV_V210;
 InputFormatterMaker createOptInputFormatter_YUV_10Bit_2_8;
+InputFormatterMaker createOptDCTInputFormatter_YUV_FLOAT;
 InputFormatterMaker createOptDCTInputFormatter_RGB_UCHAR;
 InputFormatterMaker createOptDCTInputFormatter_RGB_SHORT;
 InputFormatterMaker createOptDCTInputFormatter_RGB_USHORT_10_6;
 InputFormatterMaker createOptDCTInputFormatter_RGB_USHORT_2_14;
 
-// For RGB-coded streams.
+// SIMD, for RGB-coded streams.
 InputFormatterMaker createOptDCTInputFormatter_YUV444_USHORT_2_14;
 InputFormatterMaker createOptDCTRGBInputFormatter_RGB_UCHAR;
 InputFormatterMaker createOptDCTRGBInputFormatter_RGB_SHORT;
 InputFormatterMaker createOptDCTRGBInputFormatter_RGB_USHORT_10_6;
 InputFormatterMaker createOptDCTRGBInputFormatter_RGB_USHORT_12_4;
 InputFormatterMaker createOptDCTRGBInputFormatter_RGB_USHORT_2_14;
+
+// Scalar, for YCbCr-coded streams.
+InputFormatterMaker createBaseDCTInputFormatter_YUV_UCHAR;
+InputFormatterMaker createBaseDCTInputFormatter_YUV_USHORT_10_6;
+InputFormatterMaker createBaseInputFormatterYUV_Short_2_14;
+InputFormatterMaker createBaseInputFormatterYUV_V210;
+InputFormatterMaker createBaseInputFormatterYUV_10_2_8;
+InputFormatterMaker createBaseDCTInputFormatter_YUV_FLOAT;
+InputFormatterMaker createBaseDCTInputFormatter_RGB_UCHAR;
+InputFormatterMaker createBaseDCTInputFormatter_RGB_SHORT;
+InputFormatterMaker createBaseDCTInputFormatter_RGB_USHORT_10_6;
+InputFormatterMaker createBaseDCTInputFormatter_RGB_USHORT_2_14;
+
+// Scalar, for RGB-coded streams.
+InputFormatterMaker createBaseDCTRGBInputFormatter_RGB_UCHAR;
+InputFormatterMaker createBaseDCTRGBInputFormatter_RGB_SHORT;
+InputFormatterMaker createBaseDCTRGBInputFormatter_RGB_USHORT_10_6;
+InputFormatterMaker createBaseDCTRGBInputFormatter_RGB_USHORT_2_14;

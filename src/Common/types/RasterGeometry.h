@@ -10,6 +10,7 @@ template <class Byte>
 struct LineStart {
   Byte *samples, *lowBits;
 };
+using SourceLine = LineStart<const uint8_t>;
 
 // The eleven field orders come down to five ways of holding the lines of a frame.
 enum class Fields { interleaved, stacked, stackedSecondFirst, firstOnly, secondOnly, unknown };

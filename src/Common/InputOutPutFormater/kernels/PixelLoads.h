@@ -8,13 +8,10 @@
 //
 //   struct Load {
 //     using Pixels = Pixels422;  // or Pixels444
-//     static constexpr DF_ComponentType_t type = DF_COMPONENT_UCHAR;
 //     // From pixel x on, a multiple of 16. Reads nothing but these pixels, or in V210 their groups.
 //     static Pixels get(SourceLine line, int x, const ComponentOrder &order);
 //   };
 namespace formatters {
-
-using SourceLine = LineStart<const uint8_t>;
 
 // ---- bytes, which become the upper halves of their words
 
@@ -58,7 +55,6 @@ inline Pixels444 loadBytes(const uint8_t *src, const ComponentOrder &order) {
 template <class Given>
 struct LoadBytes {
   using Pixels = Given;
-  static constexpr DF_ComponentType_t type = DF_COMPONENT_UCHAR;
   static Pixels get(SourceLine line, int x, const ComponentOrder &order) {
     return loadBytes<Pixels>(line.samples + x * order.samplesPerPixel, order);
   }
@@ -129,10 +125,9 @@ inline Words lumaFrom2_14(Words w) {
 inline Words chromaFrom2_14(Words w) { return scaledAroundHalf<16384, 0>(__m128i(w)); }
 
 // `chroma` maps the second and the third component.
-template <class Given, DF_ComponentType_t storedAs, WordMap luma, WordMap chroma = luma>
+template <class Given, WordMap luma, WordMap chroma = luma>
 struct LoadWords {
   using Pixels = Given;
-  static constexpr DF_ComponentType_t type = storedAs;
   static Pixels get(SourceLine line, int x, const ComponentOrder &order) {
     return eachSample(
         loadWords<Pixels>(line.samples + 2 * x * order.samplesPerPixel, order), [](Words w) { return luma(w); },
@@ -144,7 +139,6 @@ struct LoadWords {
 
 struct LoadSplit {
   using Pixels = Pixels422;
-  static constexpr DF_ComponentType_t type = DF_COMPONENT_10BIT_2_8;
   static Pixels get(SourceLine line, int x, const ComponentOrder &order) {
     const Pixels422 high = loadBytes<Pixels422>(line.samples + 2 * x, order);
     const Words low = Words(_mm_cvtepu8_epi16(_mm_loadu_si64(line.lowBits + x / 2)));
@@ -174,19 +168,20 @@ struct V210Quad {
   }
 };
 
+// `unit` is where the 48 pixels begin that the quad is counted in.
+inline Words Opt_Unpack_V210(const uint8_t *unit, const V210Quad &quad) {
+  const Words fields = Words(_mm_shuffle_epi8(__m128i(load(unit + quad.offset)), __m128i(load(quad.bytes))));
+  return tenBitsOf(fields * load(quad.factors));
+}
+
 struct LoadV210 {
   using Pixels = Pixels422;
-  static constexpr DF_ComponentType_t type = DF_COMPONENT_V210;
   static Pixels get(SourceLine line, int x, const ComponentOrder &) {
     // Runs of 16 pixels and groups meet again after 48 pixels, or 128 bytes.
     static constexpr V210Quad runs[3][4] = {{0, 1, 2, 3}, {4, 5, 6, 7}, {8, 9, 10, 11}};
     const unsigned run = unsigned(x) / 16;
     Words quads[4];
-    for (int i = 0; i < 4; ++i) {
-      const V210Quad &quad = runs[run % 3][i];
-      const Words stored = load(line.samples + run / 3 * 128 + quad.offset);
-      quads[i] = tenBitsOf(Words(_mm_shuffle_epi8(__m128i(stored), __m128i(load(quad.bytes)))) * load(quad.factors));
-    }
+    for (int i = 0; i < 4; ++i) quads[i] = Opt_Unpack_V210(line.samples + run / 3 * 128, runs[run % 3][i]);
     return joinQuads(quads);
   }
 };

@@ -3,12 +3,11 @@
 #include <cstring>
 #include <type_traits>
 
-#include "Common/InputOutPutFormater/CDCTInputFormatter.h"
 #include "Common/InputOutPutFormater/kernels/ColorMatrix.h"
-#include "Common/InputOutPutFormater/kernels/InputRounding.h"
 #include "Common/InputOutPutFormater/kernels/PixelLoads.h"
+#include "Common/InputOutPutFormater/plain/PlainInputFormatter.h"
 
-// The fast body of the input formatters: a load, and what the stream codes, Pixels422 or Pixels444.
+// The fast body of the input formatters: the calls that an encoder makes. A class is a load and its rules.
 namespace formatters {
 
 // From the common scale to the coded depth, less half the range.
@@ -34,8 +33,8 @@ inline void storeRow(const Pixels444 &p, int16_t *macroblocks, int index, int li
 
 // The last, partial run of a line, from a padded copy. Its pixels past the end have no meaning.
 template <class Load>
-typename Load::Pixels loadRest(SourceLine line, int width, const ComponentOrder &order) {
-  const RasterLayout layout{Load::type, order.samplesPerPixel};
+typename Load::Pixels loadRest(DF_ComponentType_t type, SourceLine line, int width, const ComponentOrder &order) {
+  const RasterLayout layout{type, order.samplesPerPixel};
   const int x = width / 16 * 16, start = x / 48 * 48;  // in every layout a byte begins here
   const size_t from = layout.lineBytes(size_t(start)), bytes = layout.lineBytes(size_t(width)) - from;
   uint8_t samples[48 * 8] = {}, lowBits[48 / 2] = {};
@@ -44,54 +43,63 @@ typename Load::Pixels loadRest(SourceLine line, int width, const ComponentOrder 
   return Load::get({samples, lowBits}, x - start, order);
 }
 
-template <class Load, class Coded, InputRounding rounding>
-class InputFormatter : public CDCTInputFormatter {
+template <class Load, const InputRules &classRules>
+class InputFormatter : public PlainInputFormatter {
+  using Coded = std::conditional_t<classRules.codes444(), Pixels444, Pixels422>;
+  static_assert(Load::Pixels::pairs == classRules.readsPairs());
+
  public:
+  InputFormatter() : PlainInputFormatter(classRules) {}
+
   int ExtractMBDataFromInterleavedData2(const uint8_t *raster, int16_t *macroblocks, uint32_t width,
                                         const InPutFormattingStruct *record) final {
-    return read(raster, macroblocks, int(width), record, false,
-                [=](const Coded &pixels, int x, int line) { storeRow(pixels, macroblocks, x / 16, line); });
+    if (!usualMacroblocks(raster, macroblocks, width, *record))
+      return PlainInputFormatter::ExtractMBDataFromInterleavedData2(raster, macroblocks, width, record);
+    read<false>(raster, *record, int(width), 0, 16, [=](uint32_t line) {
+      return [=](const Coded &pixels, int x) { storeRow(pixels, macroblocks, x / 16, int(line)); };
+    });
+    return FMT_OK;
   }
 
-  int ExtractPlanarDataFromInterleavedData(const uint8_t *raster, int16_t *planes,
+  int ExtractPlanarDataFromInterleavedData(const uint8_t *raster, void *planes, uint32_t firstLine, uint32_t endLine,
                                            const InPutFormattingStruct *record) final {
-    if constexpr (std::is_same_v<Coded, Pixels422>) {
-      const int width = info.width;
-      return read(raster, planes, width, record, true, [=](const Coded &pixels, int x, int line) {
-        int16_t *const luma = planes + line * width + x, *const chroma = planes + 16 * width + (line * width + x) / 2;
-        store(luma, pixels.y[0]), store(luma + 8, pixels.y[1]);
-        store(chroma, pixels.cb), store(chroma + 8 * width, pixels.cr);
+    if (!usualPlanes(raster, planes, *record))
+      return PlainInputFormatter::ExtractPlanarDataFromInterleavedData(raster, planes, firstLine, endLine, record);
+    if constexpr (Coded::pairs)
+      read<true>(raster, *record, info.width, firstLine, endLine, [places = InputPlanes(info, planes)](uint32_t line) {
+        int16_t *const y = places.line<int16_t>(0, line);
+        int16_t *const cb = places.line<int16_t>(1, line), *const cr = places.line<int16_t>(2, line);
+        return [=](const Coded &pixels, int x) {
+          store(y + x, pixels.y[0]), store(y + x + 8, pixels.y[1]);
+          store(cb + x / 2, pixels.cb), store(cr + x / 2, pixels.cr);
+        };
       });
-    }
-    return FMT_NOT_PROVIDED;
+    return FMT_OK;
   }
 
  private:
-  // Calls put(pixels, x, line) for every run of 16 pixels. Pixels outside the picture are 0.
-  template <class Put>
-  int read(const uint8_t *raster, const int16_t *destination, int width, const InPutFormattingStruct *record,
-           bool planar, Put put) const {
-    if (!parametersSet) return FMT_NOT_CONFIGURED;
-    if (!raster || !destination || (RasterLayout{Load::type}.hasLowBits() && !record->lsbPlane)) return FMT_NULL_BUFFER;
-    const ComponentOrder *const known = componentOrder(info.componentOrder, Load::Pixels::pairs);
-    if (!known) return FMT_UNSUPPORTED;
-    const ComponentOrder order = *known;  // a copy, which no store can change
-    const RasterGeometry lines(info, {Load::type, order.samplesPerPixel}, info.inputRowBytes, info.width);
-    const uint32_t end = lines.end(record->lastMBRow);
-    const CodedSamples coded(info.bitDepth, rounds(rounding, false, planar));
-    const CodedSamples codedRest(info.bitDepth, rounds(rounding, true, planar));
-    for (uint32_t line = 0; line < end; ++line) {
-      const SourceLine source = lines.at(line, SourceLine{raster, record->lsbPlane});
+  // putterOf(line) gives the put(pixels, x) that takes every run of 16 pixels of a line. Those outside the picture are 0.
+  template <bool planes, class PutterOf>
+  void read(const uint8_t *raster, const InPutFormattingStruct &record, int width, uint32_t firstLine, uint32_t endLine,
+            PutterOf putterOf) const {
+    const ComponentOrder order = storedOrder();  // a copy, which no store can change
+    const RasterGeometry lines = geometry();
+    const uint32_t pictureEnd = record.lastMBRow ? lines.end(true) : endLine;
+    const CodedSamples coded(info.bitDepth, classRules.rounds(false, planes));
+    const CodedSamples codedRest(info.bitDepth, classRules.rounds(true, planes));
+    for (uint32_t line = firstLine; line < endLine; ++line) {
+      const auto put = putterOf(line);
+      if (line >= pictureEnd) {
+        for (int x = 0; x < width; x += 16) put(Coded{}, x);
+        continue;
+      }
+      const SourceLine source = lines.at(line, SourceLine{raster, record.lsbPlane});
       int x = 0;
-      for (; x + 16 <= width; x += 16)
-        put(eachSample(convert<Coded>(Load::get(source, x, order)), coded), x, int(line));
-      if (x == width) continue;
-      const Coded rest = eachSample(convert<Coded>(loadRest<Load>(source, width, order)), codedRest);
-      put(firstPixels(rest, width - x), x, int(line));
+      for (; x + 16 <= width; x += 16) put(eachSample(convert<Coded>(Load::get(source, x, order)), coded), x);
+      if (planes || x == width) continue;  // planes have whole runs
+      const Coded rest = convert<Coded>(loadRest<Load>(classRules.type, source, width, order));
+      put(firstPixels(eachSample(rest, codedRest), width - x), x);
     }
-    for (uint32_t line = end; line < 16; ++line)
-      for (int x = 0; x < width; x += 16) put(Coded{}, x, int(line));
-    return FMT_OK;
   }
 };
 

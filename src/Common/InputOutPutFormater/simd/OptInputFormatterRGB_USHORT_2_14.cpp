@@ -3,16 +3,15 @@
 
 using namespace formatters;
 
-class COptDCTInputFormatter_RGB_USHORT_2_14 final
-    : public InputFormatter<LoadWords<Pixels444, DF_COMPONENT_USHORT_2_14, lumaFrom2_14>, Pixels422,
-                            InputRounding::always> {};
-class COptDCTRGBInputFormatter_RGB_USHORT_2_14 final
-    : public InputFormatter<LoadWords<Pixels444, DF_COMPONENT_USHORT_2_14, lumaFrom2_14>, Pixels444,
-                            InputRounding::onlyInPartialMacroblock> {};
+namespace {
 
-std::unique_ptr<CDCTInputFormatter> createOptDCTInputFormatter_RGB_USHORT_2_14() {
-  return std::make_unique<COptDCTInputFormatter_RGB_USHORT_2_14>();
-}
-std::unique_ptr<CDCTInputFormatter> createOptDCTRGBInputFormatter_RGB_USHORT_2_14() {
-  return std::make_unique<COptDCTRGBInputFormatter_RGB_USHORT_2_14>();
-}
+constexpr InputRules forYCbCr{.type = DF_COMPONENT_USHORT_2_14, .reading = Reading::matrixThenRound, .sample = video2_14Sample, .sixBlockLayout = 3};
+constexpr InputRules forRGB{.type = DF_COMPONENT_USHORT_2_14, .reading = Reading::rgb, .sample = video2_14Sample, .rounding = InputRounding::onlyInPartialMacroblock, .otherChroma = FMT_OK};
+
+}  // namespace
+
+class COptDCTInputFormatter_RGB_USHORT_2_14 final : public InputFormatter<LoadWords<Pixels444, lumaFrom2_14>, forYCbCr> {};
+class COptDCTRGBInputFormatter_RGB_USHORT_2_14 final : public InputFormatter<LoadWords<Pixels444, lumaFrom2_14>, forRGB> {};
+
+std::unique_ptr<CDCTInputFormatter> createOptDCTInputFormatter_RGB_USHORT_2_14() { return std::make_unique<COptDCTInputFormatter_RGB_USHORT_2_14>(); }
+std::unique_ptr<CDCTInputFormatter> createOptDCTRGBInputFormatter_RGB_USHORT_2_14() { return std::make_unique<COptDCTRGBInputFormatter_RGB_USHORT_2_14>(); }

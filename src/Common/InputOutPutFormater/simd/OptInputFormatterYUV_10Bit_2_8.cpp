@@ -3,8 +3,12 @@
 
 using namespace formatters;
 
-class COptInputFormatter_YUV_10Bit_2_8 final : public InputFormatter<LoadSplit, Pixels422, InputRounding::always> {};
+namespace {
 
-std::unique_ptr<CDCTInputFormatter> createOptInputFormatter_YUV_10Bit_2_8() {
-  return std::make_unique<COptInputFormatter_YUV_10Bit_2_8>();
-}
+constexpr InputRules rules{.type = DF_COMPONENT_10BIT_2_8, .reading = Reading::pairs, .sample = splitSample};
+
+}  // namespace
+
+class COptInputFormatter_YUV_10Bit_2_8 final : public InputFormatter<LoadSplit, rules> {};
+
+std::unique_ptr<CDCTInputFormatter> createOptInputFormatter_YUV_10Bit_2_8() { return std::make_unique<COptInputFormatter_YUV_10Bit_2_8>(); }

@@ -3,9 +3,12 @@
 
 using namespace formatters;
 
-class COptDCTInputFormatter_YUV_UCHAR final
-    : public InputFormatter<LoadBytes<Pixels422>, Pixels422, InputRounding::never> {};
+namespace {
 
-std::unique_ptr<CDCTInputFormatter> createOptDCTInputFormatter_YUV_UCHAR() {
-  return std::make_unique<COptDCTInputFormatter_YUV_UCHAR>();
-}
+constexpr InputRules rules{.type = DF_COMPONENT_UCHAR, .reading = Reading::pairs, .sample = byteSample, .rounding = InputRounding::never, .otherChroma = FMT_UNSUPPORTED};
+
+}  // namespace
+
+class COptDCTInputFormatter_YUV_UCHAR final : public InputFormatter<LoadBytes<Pixels422>, rules> {};
+
+std::unique_ptr<CDCTInputFormatter> createOptDCTInputFormatter_YUV_UCHAR() { return std::make_unique<COptDCTInputFormatter_YUV_UCHAR>(); }

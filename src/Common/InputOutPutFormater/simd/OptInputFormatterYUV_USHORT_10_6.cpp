@@ -3,10 +3,12 @@
 
 using namespace formatters;
 
-class COptDCTInputFormatter_YUV_USHORT_10_6 final
-    : public InputFormatter<LoadWords<Pixels422, DF_COMPONENT_USHORT_10_6, tenBitsOf>, Pixels422,
-                            InputRounding::always> {};
+namespace {
 
-std::unique_ptr<CDCTInputFormatter> createOptDCTInputFormatter_YUV_USHORT_10_6() {
-  return std::make_unique<COptDCTInputFormatter_YUV_USHORT_10_6>();
-}
+constexpr InputRules rules{.type = DF_COMPONENT_USHORT_10_6, .reading = Reading::pairs, .sample = wordSample, .blockBits = 0xFFC0, .planeBits = 0xFFC0, .alwaysShiftsBlocks = true};
+
+}  // namespace
+
+class COptDCTInputFormatter_YUV_USHORT_10_6 final : public InputFormatter<LoadWords<Pixels422, tenBitsOf>, rules> {};
+
+std::unique_ptr<CDCTInputFormatter> createOptDCTInputFormatter_YUV_USHORT_10_6() { return std::make_unique<COptDCTInputFormatter_YUV_USHORT_10_6>(); }

@@ -3,10 +3,12 @@
 
 using namespace formatters;
 
-class COptInputFormatter_YUV_USHORT_2_14 final
-    : public InputFormatter<LoadWords<Pixels422, DF_COMPONENT_USHORT_2_14, lumaFrom2_14, chromaFrom2_14>, Pixels422,
-                            InputRounding::exceptInPlanes> {};
+namespace {
 
-std::unique_ptr<CDCTInputFormatter> createOptInputFormatter_YUV_USHORT_2_14() {
-  return std::make_unique<COptInputFormatter_YUV_USHORT_2_14>();
-}
+constexpr InputRules rules{.type = DF_COMPONENT_USHORT_2_14, .reading = Reading::pairs, .sample = video2_14Sample, .rounding = InputRounding::exceptInPlanes, .otherChroma = FMT_UNSUPPORTED};
+
+}  // namespace
+
+class COptInputFormatter_YUV_USHORT_2_14 final : public InputFormatter<LoadWords<Pixels422, lumaFrom2_14, chromaFrom2_14>, rules> {};
+
+std::unique_ptr<CDCTInputFormatter> createOptInputFormatter_YUV_USHORT_2_14() { return std::make_unique<COptInputFormatter_YUV_USHORT_2_14>(); }

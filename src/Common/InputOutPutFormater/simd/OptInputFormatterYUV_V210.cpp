@@ -3,8 +3,12 @@
 
 using namespace formatters;
 
-class COptDCTInputFormatter_YUV_V210 final : public InputFormatter<LoadV210, Pixels422, InputRounding::always> {};
+namespace {
 
-std::unique_ptr<CDCTInputFormatter> createOptDCTInputFormatter_YUV_V210() {
-  return std::make_unique<COptDCTInputFormatter_YUV_V210>();
-}
+constexpr InputRules rules{.type = DF_COMPONENT_V210, .reading = Reading::v210, .sixBlockLayout = 3};
+
+}  // namespace
+
+class COptDCTInputFormatter_YUV_V210 final : public InputFormatter<LoadV210, rules> {};
+
+std::unique_ptr<CDCTInputFormatter> createOptDCTInputFormatter_YUV_V210() { return std::make_unique<COptDCTInputFormatter_YUV_V210>(); }

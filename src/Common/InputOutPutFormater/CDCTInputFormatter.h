@@ -28,12 +28,17 @@ class CDCTInputFormatter : public Formatter {
   }
 
   // Any width, in pixels.
-  virtual int ExtractMBDataFromInterleavedData2(const uint8_t * /*raster*/, int16_t * /*macroblocks*/, uint32_t /*width*/,
-                                                const InPutFormattingStruct *) { return FMT_NOT_PROVIDED; }
+  virtual int ExtractMBDataFromInterleavedData2(const uint8_t * /*raster*/, int16_t * /*macroblocks*/,
+                                                uint32_t /*width*/, const InPutFormattingStruct *) {
+    return FMT_NOT_PROVIDED;
+  }
 
   // For the resampler: lines from `firstLine` up to `endLine` go to the same lines of three planes, Y, Cb and Cr.
-  virtual int ExtractPlanarDataFromInterleavedData(const uint8_t * /*raster*/, void * /*planes*/, uint32_t /*firstLine*/,
-                                                   uint32_t /*endLine*/, const InPutFormattingStruct *) { return FMT_NOT_PROVIDED; }
+  virtual int ExtractPlanarDataFromInterleavedData(const uint8_t * /*raster*/, void * /*planes*/,
+                                                   uint32_t /*firstLine*/, uint32_t /*endLine*/,
+                                                   const InPutFormattingStruct *) {
+    return FMT_NOT_PROVIDED;
+  }
 
  protected:
   virtual uint32_t macroblockWidth(const InPutFormattingStruct &) const { return 16; }

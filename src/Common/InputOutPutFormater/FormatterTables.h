@@ -57,8 +57,10 @@ constexpr std::initializer_list<InputRow> scalarInputs = {
     {DF_COMPONENT_FLOAT, YCbCr, createBaseDCTInputFormatter_YUV_FLOAT, nullptr},
     {DF_COMPONENT_UCHAR, RGB, createBaseDCTInputFormatter_RGB_UCHAR, createBaseDCTRGBInputFormatter_RGB_UCHAR},
     {DF_COMPONENT_SHORT, RGB, createBaseDCTInputFormatter_RGB_SHORT, createBaseDCTRGBInputFormatter_RGB_SHORT},
-    {DF_COMPONENT_USHORT_10_6, RGB, createBaseDCTInputFormatter_RGB_USHORT_10_6, createBaseDCTRGBInputFormatter_RGB_USHORT_10_6},
-    {DF_COMPONENT_USHORT_2_14, RGB, createBaseDCTInputFormatter_RGB_USHORT_2_14, createBaseDCTRGBInputFormatter_RGB_USHORT_2_14},
+    {DF_COMPONENT_USHORT_10_6, RGB, createBaseDCTInputFormatter_RGB_USHORT_10_6,
+     createBaseDCTRGBInputFormatter_RGB_USHORT_10_6},
+    {DF_COMPONENT_USHORT_2_14, RGB, createBaseDCTInputFormatter_RGB_USHORT_2_14,
+     createBaseDCTRGBInputFormatter_RGB_USHORT_2_14},
 };
 
 // SIMD output.

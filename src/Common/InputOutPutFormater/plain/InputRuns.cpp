@@ -128,9 +128,10 @@ RunReader::WidePixels RunReader::convertPairs(PairConverter<Sample> *convert, So
 
 // Chroma is limited before the filter.
 InputRun RunReader::roundThenMatrix(SourceLine line, int x, int pixels, bool continues) {
-  const WidePixels wide = rules.type == DF_COMPONENT_UCHAR         ? convertPairs<uint8_t>(RGBTOYUV, line, x, pixels)
-                          : rules.type == DF_COMPONENT_USHORT_2_14 ? convertPairs<int16_t>(RGBS214TOYUV, line, x, pixels)
-                                                                   : convertPairs<uint16_t>(RGBTOYUV, line, x, pixels);
+  const WidePixels wide = rules.type == DF_COMPONENT_UCHAR ? convertPairs<uint8_t>(RGBTOYUV, line, x, pixels)
+                          : rules.type == DF_COMPONENT_USHORT_2_14
+                              ? convertPairs<int16_t>(RGBS214TOYUV, line, x, pixels)
+                              : convertPairs<uint16_t>(RGBTOYUV, line, x, pixels);
   InputRun run;
   for (int i = 0; i < pixels; ++i) run.component[0][i] = coding.stored(wide.y[i], false);
   for (int c = 0; c < 2; ++c) {

@@ -36,14 +36,16 @@ struct SampleCoding {
   int16_t stored(int code, bool chroma) const { return int16_t(limited(code, chroma) - levelShift); }
 };
 
-constexpr int usedFields(V210_BROKEN_LONG state) { return state == V210_BROKEN_10 ? 1 : state == V210_BROKEN_20 ? 2 : 0; }
+constexpr int usedFields(V210_BROKEN_LONG state) {
+  return state == V210_BROKEN_10 ? 1 : state == V210_BROKEN_20 ? 2 : 0;
+}
 
 // Unpacks an even `count` of pixels that begin `state` bits into the first word. Returns the state behind them.
 V210_BROKEN_LONG Extract_From_V210(const void *words, V210_BROKEN_LONG state, int16_t *y, int16_t *cb, int16_t *cr,
                                    int count, const SampleCoding &coding);
 
-// Rounds two pixels of four samples to `bitDepth` and then converts them; results are not limited. `positions` are those
-// of alpha, R, G and B in a pixel. Without `bothChroma` only the first pixel's chroma is written.
+// Rounds two pixels of four samples to `bitDepth` and then converts them; results are not limited. `positions` are
+// those of alpha, R, G and B in a pixel. Without `bothChroma` only the first pixel's chroma is written.
 template <class Sample>
 using PairConverter = void(const Sample *pair, const int8_t *positions, int16_t *y, int16_t *cb, int16_t *cr,
                            _zelBool bt601, uint8_t bitDepth, bool bothChroma);

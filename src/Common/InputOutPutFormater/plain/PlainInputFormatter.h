@@ -12,7 +12,8 @@ class InputPlanes {
   InputPlanes(const FormatterInfo_t &info, void *planes)
       : start(static_cast<uint8_t *>(planes)),
         lumaBytes(size_t(info.width) << (info.planarSampleSize - 1)),
-        lumaLines(info.planeLines ? info.planeLines : (info.reserved100 ? info.height / 2 : info.height) + info.padRows),
+        lumaLines(info.planeLines ? info.planeLines
+                                  : (info.reserved100 ? info.height / 2 : info.height) + info.padRows),
         chromaLines(info.chromaFormat == CHROMA_FORMAT_422 ? lumaLines : lumaLines / 2) {}
 
   template <class Sample>

@@ -11,4 +11,6 @@ constexpr InputRules rules{.type = DF_COMPONENT_V210, .reading = Reading::v210, 
 
 class CBaseInputFormatterYUV_V210 final : public ScalarInputFormatter<rules> {};
 
-std::unique_ptr<CDCTInputFormatter> createBaseInputFormatterYUV_V210() { return std::make_unique<CBaseInputFormatterYUV_V210>(); }
+std::unique_ptr<CDCTInputFormatter> createBaseInputFormatterYUV_V210() {
+  return std::make_unique<CBaseInputFormatterYUV_V210>();
+}

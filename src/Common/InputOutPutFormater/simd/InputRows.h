@@ -78,7 +78,8 @@ class InputFormatter : public PlainInputFormatter {
   }
 
  private:
-  // putterOf(line) gives the put(pixels, x) that takes every run of 16 pixels of a line. Those outside the picture are 0.
+  // putterOf(line) gives the put(pixels, x) that takes every run of 16 pixels of a line. Those outside the picture are
+  // 0.
   template <bool planes, class PutterOf>
   void read(const uint8_t *raster, const InPutFormattingStruct &record, int width, uint32_t firstLine, uint32_t endLine,
             PutterOf putterOf) const {

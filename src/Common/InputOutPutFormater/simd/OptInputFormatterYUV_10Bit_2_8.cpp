@@ -11,4 +11,6 @@ constexpr InputRules rules{.type = DF_COMPONENT_10BIT_2_8, .reading = Reading::p
 
 class COptInputFormatter_YUV_10Bit_2_8 final : public InputFormatter<LoadSplit, rules> {};
 
-std::unique_ptr<CDCTInputFormatter> createOptInputFormatter_YUV_10Bit_2_8() { return std::make_unique<COptInputFormatter_YUV_10Bit_2_8>(); }
+std::unique_ptr<CDCTInputFormatter> createOptInputFormatter_YUV_10Bit_2_8() {
+  return std::make_unique<COptInputFormatter_YUV_10Bit_2_8>();
+}

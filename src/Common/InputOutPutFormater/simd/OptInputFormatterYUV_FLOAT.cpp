@@ -23,10 +23,17 @@ struct LoadFloats {
   }
 };
 
-constexpr InputRules rules{.type = DF_COMPONENT_FLOAT, .reading = Reading::pairs, .sample = roundedFloatSample, .blockBits = 0xFFC0, .planeBits = 0xFFC0, .alwaysShiftsBlocks = true};
+constexpr InputRules rules{.type = DF_COMPONENT_FLOAT,
+                           .reading = Reading::pairs,
+                           .sample = roundedFloatSample,
+                           .blockBits = 0xFFC0,
+                           .planeBits = 0xFFC0,
+                           .alwaysShiftsBlocks = true};
 
 }  // namespace
 
 class COptDCTInputFormatter_YUV_FLOAT final : public InputFormatter<LoadFloats, rules> {};
 
-std::unique_ptr<CDCTInputFormatter> createOptDCTInputFormatter_YUV_FLOAT() { return std::make_unique<COptDCTInputFormatter_YUV_FLOAT>(); }
+std::unique_ptr<CDCTInputFormatter> createOptDCTInputFormatter_YUV_FLOAT() {
+  return std::make_unique<COptDCTInputFormatter_YUV_FLOAT>();
+}

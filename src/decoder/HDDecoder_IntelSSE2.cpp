@@ -44,8 +44,8 @@ bool HDDecoder_IntelSSE2::readSamples(const uint8_t *data) {
   }
   if constexpr (depth == 8) {
     if (widened) {
-      const transforms::Planes planes{dct.planarWidth, dct.planarRows, 8, false, true};
-      const PlanarLines place{samples.data, planarPlaces(planes, {}, Coding::types.data())};
+      const transforms::Planes planes{dct.planarWidth, dct.planarRows, 8, false, false};
+      const PlanarLines place{samples.data, planarPlaces(planes, {})};
       return read(TransformedBlocks<depth, Coding, PlanarLines>{headers, place});
     }
   }

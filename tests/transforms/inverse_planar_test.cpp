@@ -75,6 +75,66 @@ TEST(InversePlanar, PutsEveryBlockInItsPlace) {
   }
 }
 
+// Block i shows as the i-th letter: a capital in its upper half. Each plane is two macroblocks wide; its first two rows
+// and the first of its lower half are drawn, a letter for the width of a block.
+static std::string drawnPlanes(CInverseDCT &transform, int depth, int n, IDCTStruct idct, const unsigned char *types) {
+  const int scale = depth == 8 ? 1 : 4, blockWidth = 8 / n, rows = 16 / n;
+  Macroblock coefficients{};
+  for (int block = 0; block < 8; ++block) {
+    coefficients[64 * block] = int16_t(8 * scale * (24 * block - 84));  // levels of 44, 68, ... at 8 bits
+    coefficients[64 * block + BitReversal[8]] = int16_t(48 * scale);    // up to 8 more above, and less below
+  }
+  const DCTInfo_t info{.resolution = DF_Resolution_t(n), .planarOutput = 1, .planarWidth = 32};
+  transform.SetInverseDCTParameters(&info);
+  std::vector<int16_t> planes(2 * 32 * 16);
+  EXPECT_EQ(transform.InverseDCT(coefficients.data(), planes.data(), 8, types, &idct), 0);
+
+  std::string drawn;
+  for (int start = 0; const int cells : {4, 2, 2}) {
+    for (const int row : {0, 1, rows / 2}) {
+      for (int cell = 0; cell < cells; ++cell) {
+        const int at = start + (row * cells + cell) * blockWidth;
+        const int sample = n == 1 ? planes[at] / 4 : reinterpret_cast<const uint8_t *>(planes.data())[at];
+        drawn += sample ? char(((sample - 32) % 24 > 12 ? 'A' : 'a') + (sample - 32) / 24) : '.';
+      }
+      drawn += row == rows / 2 ? '|' : ' ';
+    }
+    start += rows * cells * blockWidth;
+  }
+  return drawn;
+}
+
+TEST(InversePlanar, FollowsLayoutWordsAndBlockTypes) {
+  COptIDCT_8Bit_FullRes_IEEE simd8;
+  CBaseIDCT_8Bit_FullRes_IEEE scalar8;
+  COptIDCT_10Bit_FullRes_IEEE simd10;
+  CBaseIDCT_10Bit_FullRes_IEEE scalar10;
+  COptIDCT_8Bit_Half_QuartRes_IEEE half8;
+  const unsigned char *usual = BlockTypes_422.data();
+  const unsigned char inTurn[] = {1, 1, 1, 1, 2, 3, 2, 3}, lowerInTurn[] = {1, 1, 1, 1, 0, 0, 2, 3};
+  const IDCTStruct beside{.planarLayout = 1}, fields{.planarLayout2 = 1}, both{1, 0, 1};
+  const struct {
+    CInverseDCT &transform;
+    int depth, resolution;
+    IDCTStruct idct;
+    const unsigned char *types;
+    const char *planes;
+  } cases[] = {{simd8, 8, 1, beside, usual, "ABCD ABCD ....|EF EF ..|GH GH ..|"},
+               {simd8, 8, 1, fields, usual, "AB.. CD.. ab..|E. F. e.|G. H. g.|"},
+               {simd8, 8, 1, both, usual, "ABab CDcd ....|Ee Ff ..|Gg Hh ..|"},
+               {simd8, 8, 1, {}, inTurn, "AB.. AB.. CD..|E. E. G.|F. F. H.|"},
+               {simd8, 8, 1, both, inTurn, "ABab CDcd ....|Ff Hh ..|Ee Gg ..|"},
+               {simd8, 8, 1, {}, lowerInTurn, "AB.. AB.. CD..|.. .. ..|G. G. H.|"},
+               {simd10, 10, 1, both, inTurn, "ABab CDcd ....|Gg Hh ..|Ee Ff ..|"},
+               {scalar8, 8, 1, both, inTurn, "ABCD ABCD ....|EF EF ..|GH GH ..|"},
+               {scalar10, 10, 1, both, usual, "ABCD ABCD ....|GH GH ..|EF EF ..|"},
+               {half8, 8, 2, beside, usual, "ABCD ABCD ....|GH GH ..|EF EF ..|"},
+               {half8, 8, 2, {}, inTurn, "AB.. AB.. CD..|E. E. G.|F. F. H.|"},
+               {half8, 8, 2, {}, lowerInTurn, "AB.. AB.. CD..|.. .. G.|.. .. H.|"}};
+  for (const auto &c : cases)
+    EXPECT_EQ(drawnPlanes(c.transform, c.depth, c.resolution, c.idct, c.types), c.planes) << "case " << &c - cases;
+}
+
 TEST(InverseTransforms, RefuseAndSkipWhatTheyShould) {
   const Macroblock zeros{};
   for (const Case &c : cases()) {

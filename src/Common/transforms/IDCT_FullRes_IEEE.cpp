@@ -114,16 +114,22 @@ struct ScalarFullKernel {
   }
 };
 
+// The classes differ in the order of the chroma planes, and in what they make of both layout words at once.
+static std::array<PlanarPlace, 8> placesOfClass(int depth, bool scalar, const DCTInfo_t &info, IDCTStruct idct,
+                                                const unsigned char *blockTypes) {
+  if (scalar && idct.planarLayout) idct.planarLayout2 = 0;
+  const bool inTurn = depth == 8 && !scalar && isCbThenCr(blockTypes + 4);
+  const bool crFirst = depth != 8 || (inTurn && idct.planarLayout && idct.planarLayout2);
+  return planarPlaces({info.planarWidth, info.planarRows, 8, crFirst, inTurn}, idct);
+}
+
 template <class Kernel>
 int FullInverse<Kernel>::InverseDCT(const short *src, short *dst, unsigned short blockCount,
                                     const unsigned char *blockTypes, const IDCTStruct *idct) {
   if (!parametersSet) return -1;
   if (!src || !dst) return -2;
   std::array<PlanarPlace, 8> places;
-  if (info.planarOutput) {
-    const bool eight = Kernel::depth == 8;
-    places = planarPlaces({info.planarWidth, info.planarRows, 8, !eight, eight && !Kernel::scalar}, *idct, blockTypes);
-  }
+  if (info.planarOutput) places = placesOfClass(Kernel::depth, Kernel::scalar, info, *idct, blockTypes);
   const bool options = hasOptions(info);
   for (uint32_t i = 0, position = 0; i < blockCount; ++i, ++position) {
     if (position == info.blocksPerMB) position = 0;

@@ -13,9 +13,9 @@ static PlanarPlace placeOf(size_t index, size_t across, size_t pitch, const Plan
   return {upper, upper + (oneRow && interleaved ? across * width : blockRows / 2 * step), step};
 }
 
-std::array<PlanarPlace, 8> planarPlaces(const Planes &planes, const IDCTStruct &idct, const unsigned char *blockTypes) {
+std::array<PlanarPlace, 8> planarPlaces(const Planes &planes, const IDCTStruct &idct) {
   const size_t chromaWidth = planes.width / 2;
-  const bool inTurn = planes.byType && blockTypes[4] == 2 && blockTypes[5] == 3;
+  const bool inTurn = planes.inTurn;
   std::array<PlanarPlace, 8> places;
   for (size_t i = 0; i < 8; ++i) {
     const bool luma = i < 4;

@@ -19,10 +19,13 @@ struct Planes {
   size_t width, rows;  // of the Y plane
   int blockWidth;
   bool crFirst;  // the last two blocks fill the second plane, not the third
-  bool byType;   // chroma blocks may also come in turn: Cb, Cr, Cb, Cr
+  bool inTurn;   // chroma blocks come as Cb, Cr, Cb, Cr, and the Cr blocks count as the last two
 };
 
+// Whether two block types are those of Cb and of Cr.
+inline bool isCbThenCr(const unsigned char *types) { return types[0] == 2 && types[1] == 3; }
+
 // The places of a macroblock's eight blocks.
-std::array<PlanarPlace, 8> planarPlaces(const Planes &planes, const IDCTStruct &idct, const unsigned char *blockTypes);
+std::array<PlanarPlace, 8> planarPlaces(const Planes &planes, const IDCTStruct &idct);
 
 }  // namespace transforms

@@ -5,7 +5,7 @@
 namespace transforms {
 
 ReducedOutput::ReducedOutput(const DCTInfo_t &info, const IDCTStruct &idct, const unsigned char *blockTypes, int depth,
-                             bool cutMeans)
+                             bool simd)
     : half(info.resolution == DF_RES_HALF), planar(info.planarOutput) {
   const bool fullSize = info.altScaling, bothFields = idct.planarLayout2 && !planar && !fullSize;
   const bool oneField = (info.frameCoded || fullSize) && !bothFields;
@@ -28,12 +28,13 @@ ReducedOutput::ReducedOutput(const DCTInfo_t &info, const IDCTStruct &idct, cons
   for (RowPair &pair : pairs) pair = {uint8_t(pair.first + f), uint8_t(pair.second + f)};
 
   roundUp = bothFields || fullSize;
-  cutBits = depth == 8 ? 6 * roundUp : 6 * (cutMeans && !fullSize && (oneField || bothFields));
+  cutBits = depth == 8 ? 6 * roundUp : 6 * (simd && !fullSize && (oneField || bothFields));
   if (planar) {
     const int n = half ? 2 : 4;
     const uint32_t rows = info.planarRows / n * (info.frameCoded ? 1 : 2);
     const bool crFirst = depth != 8 || (idct.planarLayout && !idct.planarLayout2);
-    places = planarPlaces({info.planarWidth / n, rows, 8 / n, crFirst, depth == 8 && cutMeans}, idct, blockTypes);
+    const bool inTurn = depth == 8 && simd && (isCbThenCr(blockTypes + 4) || isCbThenCr(blockTypes + 6));
+    places = planarPlaces({info.planarWidth / n, rows, 8 / n, crFirst, inTurn}, idct);
   }
 }
 

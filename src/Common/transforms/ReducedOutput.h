@@ -8,9 +8,9 @@ namespace transforms {
 // How one call at half or quarter resolution brings such rows into its output.
 class ReducedOutput {
  public:
-  // `cutMeans`: quarter-resolution luma of frame pictures is the mean of samples cut to 8 bits.
-  ReducedOutput(const DCTInfo_t &info, const IDCTStruct &idct, const unsigned char *blockTypes, int depth,
-                bool cutMeans);
+  // `simd`: quarter-resolution luma of frame pictures is the mean of samples cut to 8 bits, and the planes of 8-bit
+  // chroma follow the block types.
+  ReducedOutput(const DCTInfo_t &info, const IDCTStruct &idct, const unsigned char *blockTypes, int depth, bool simd);
 
   // Block i of the call, or blocks i and i + `apart`.
   void store(const HalfWidthRows &samples, bool luma, short *dst, unsigned i, unsigned blocks,

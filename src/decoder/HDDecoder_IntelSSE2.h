@@ -1,26 +1,19 @@
 #pragma once
 
 #include "decoder/HDDecoder.h"
-#include "decoder/RowTables.h"
 
-class HDDecoder_IntelSSE2 : public HDDecoder {
+// The core that runs at video rate: it transforms each block while it reads the next ones, with the kernels of the
+// SIMD transform classes in place of the classes.
+class HDDecoder_IntelSSE2 final : public HDDecoder {
  public:
   using HDDecoder::HDDecoder;
 
-  // What all workers of an instance share.
-  std::shared_ptr<const decoder::RowTables> makeTables() const;
-  std::shared_ptr<const decoder::RowTables> tables;
-
-  int performVLDAndIDCTAndOutputFormatting() override;
+  std::shared_ptr<const decoder::RowTables> makeTables() const override;
 
  private:
-  // Fills `samples`; false when the row is damaged.
-  bool readSamples(const uint8_t *data);
+  bool setUpTransforms() override { return true; }
+  int readSamples(const uint8_t *data) override;
+  // False when the row is damaged.
   template <int depth, class Coding>
-  bool readSamples(const uint8_t *data);
-  int format();
-  int widen();
-
-  LineStart<uint8_t> firstLine() const { return geometry.row(picture->outputBase, picture->fieldPass, currentRow); }
-  bool lastRow() const { return currentRow + 1 == raster.mbRows; }
+  bool readBlocks(const uint8_t *data);
 };

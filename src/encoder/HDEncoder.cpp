@@ -26,6 +26,13 @@ void HDEncoder::InitializeEncoder(const __EncoderInitialize__struct_t_ &setup) {
   rowOffsets.resize(pictures() * (resources.mbRows + 1));
 }
 
+int HDEncoder::InitializeEncoder_MetaData(const __EncoderInitialize__struct_t_ &setup) {
+  resources.vcid = setup.vcid;
+  jobList.Clear();
+  handlers.clear();
+  return foreman.SetNumOfThreads(0);
+}
+
 void HDEncoder::CreateResources(uint32_t threads) {
   // An odd number of threads can share each of two pictures.
   resources.interleave = threads % pictures() ? threads : threads / pictures();
@@ -79,6 +86,7 @@ void HDEncoder::PutPictureTrailer(size_t used, uint8_t *start) const {
 }
 
 int HDEncoder::doEncoding(const uint8_t *input, uint8_t *output) {
+  if (handlers.empty()) return KRO_ERROR_NOT_INITIALIZED;
   inputFrame = input, outputFrame = output;
   steps.restart();
   if (handlers.size() == 1) return takePart(*handlers[0]);

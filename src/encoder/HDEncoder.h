@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "encoder/FrameHandler.h"
@@ -17,6 +18,8 @@ class HDEncoder {
  public:
   // Takes a new configuration over; CreateResources must follow.
   void InitializeEncoder(const __EncoderInitialize__struct_t_ &setup);
+  // Keeps the record, which is all that InsertMetaData needs, and gives up handlers and threads.
+  int InitializeEncoder_MetaData(const __EncoderInitialize__struct_t_ &setup);
   // Makes the jobs and their handlers for a number of threads, at least 1 and at most GetMaxResources.
   void CreateResources(uint32_t threads);
   int CreateThread(uint32_t threads) { return foreman.SetNumOfThreads(threads - 1); }  // the caller's own works along
@@ -27,6 +30,11 @@ class HDEncoder {
   int doEncoding(const uint8_t *input, uint8_t *output);
   // For each thread of the frame at hand. Returns 0 or a status.
   int takePart(encoder::FrameHandler &handler);
+
+  // Puts a list of ancillary packets into the headers of an encoded frame, each into the picture of its line. From the
+  // first one that finds no room on they are dropped. Returns 0, KRO_ERROR_NOT_INITIALIZED before any set-up, or
+  // KRO_ERROR_METADATA_INSERTION, with the frame unchanged, for an empty list or a packet that fields can't take.
+  int InsertMetaData(uint8_t *frame, std::span<const uint8_t> list) const;
 
  private:
   enum Step { READ_ROWS, CHOOSE_BY_ESTIMATES, COUNT_BITS, CHOOSE_BY_BITS, LAY_OUT, WRITE_ROWS };

@@ -12,13 +12,21 @@ void KROBase::static_init() {
 }
 
 int KROBase::setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOperation_t op) {
-  if (compInfo != *comp) {
+  if (!comp || (op != metadataOnly && (op != coding || !uncomp))) return KRO_ERROR_OPERATION;
+  hasRaster = false;
+  if (compInfo != *comp || compressionID != comp->compressionID) {
     compInfo = *comp;
     if (const int status = setup_from_vcid(uint16_t(comp->compressionID))) {
       compInfo = {};  // so that the next attempt doesn't take the record for complete
       return status;
     }
   }
+  hasRaster = op == coding;
+  if (hasRaster) describeRaster(comp, uncomp);
+  return KRO_SUCCESS;
+}
+
+void KROBase::describeRaster(const CompInfo_t *comp, const UncompInfo_t *uncomp) {
   uncompInfo = *uncomp;
   codedWidth = comp->codedWidth;
   displayWidth = uncomp->rasterMode == RASTER_MODE_CODED_WIDTH ? comp->codedWidth : comp->width;
@@ -27,7 +35,7 @@ int KROBase::setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOper
   const uint32_t pictureLines = vcid.frameCoded ? vcid.height : height;
   const int reduction = uncomp->resolution == DF_RES_FULL ? 0 : uncomp->resolution == DF_RES_HALF ? 1 : 2;
   const bool rgbCoded = comp->codingFormat == CODING_FORMAT_RGB444;
-  const bool decoding = op == CODEC_OP_DECODE;
+  const bool decoding = coding == CODEC_OP_DECODE;
 
   dctInfo.bufferFieldOrder = uncomp->bufferFieldOrder;
   dctInfo.resolution = uncomp->resolution;
@@ -56,7 +64,7 @@ int KROBase::setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOper
   const RasterLayout layout = layoutOf(uncomp->componentType, uncomp->colorSpace, uncomp->componentOrder);
   geometry = RasterGeometry(formatterInfo, layout, requestedRowBytes, displayWidth >> reduction);
 
-  if (!resampled()) return KRO_SUCCESS;
+  if (!resampled()) return;
   // Field pictures keep twice as many of their lines as frame pictures.
   const int rowReduction = vcid.frameCoded ? reduction : reduction / 2;
   resampleData.direction = decoding;
@@ -66,7 +74,6 @@ int KROBase::setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOper
   resampleData.filterSet = decoding && comp->width == 1280 ? DF_FILTER_960_1280 : DF_FILTER_1440_1920;
   resampleData.raster = formatterInfo;
   resampleData.layout = layout;
-  return KRO_SUCCESS;
 }
 
 int KROBase::setup_from_vcid(uint16_t id) {

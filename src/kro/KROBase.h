@@ -15,8 +15,12 @@ class KROBase {
   // Runs once, before the first instance. Throws on a processor that lacks the instructions of the SIMD classes.
   static void static_init();
 
-  // Takes a new configuration over. Only a changed compressed side brings setup_from_vcid. Returns 0 or its status.
+  // Takes a new configuration over. Only a changed compressed side brings setup_from_vcid. Returns 0, its status,
+  // or KRO_ERROR_OPERATION, which changes nothing: for an operation of the other kind of instance or a missing
+  // descriptor. `uncomp` isn't read for metadata.
   int setup(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOperation_t op);
+  // Takes the record of an ID. One of any size keeps the size of the last configuration. Returns 0, or
+  // KRO_ERROR_PICTURE_KIND for an unknown ID.
   virtual int setup_from_vcid(uint16_t id);
 
   // Set by the public functions: these before set_io_types, ...
@@ -28,9 +32,11 @@ class KROBase {
   uint32_t uncompressedSize = 0;
 
  protected:
-  KROBase() = default;
+  KROBase(CodecOperation_t coding, CodecOperation_t metadataOnly) : coding(coding), metadataOnly(metadataOnly) {}
   ~KROBase() = default;
 
+  // There is a raster, and the record is still the one that it was described for.
+  bool codesFrames() const { return hasRaster && compressionID == compInfo.compressionID; }
   // A thin picture is widened to the caller's raster, or that raster narrowed.
   bool resampled() const { return displayWidth != codedWidth; }
 
@@ -47,6 +53,12 @@ class KROBase {
   RasterGeometry geometry;
   ICodecResampleData_t resampleData;
   DCTInfo_t dctInfo;
+
+ private:
+  void describeRaster(const CompInfo_t *comp, const UncompInfo_t *uncomp);
+
+  const CodecOperation_t coding, metadataOnly;
+  bool hasRaster = false;
 };
 
 // Bytes of one pixel of a raster layout (two samples in 4:2:2), 0 for an unknown one. V210 and split 10-bit count as

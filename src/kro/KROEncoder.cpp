@@ -33,26 +33,32 @@ int KROEncoder::setup_from_vcid(uint16_t id) {
   return KRO_SUCCESS;
 }
 
+uint32_t KROEncoder::setup_encoder_data() {
+  encoderInit.vcid = &vcid;
+  encoderInit.lumaReciprocalWeights = lumaReciprocalWeights.data();
+  encoderInit.chromaReciprocalWeights = chromaReciprocalWeights.data();
+  encoderInit.formatterInfo = &formatterInfo;
+  encoderInit.geometry = geometry;
+  encoderInit.resampleData = &resampleData;
+  encoderInit.componentType = uncompInfo.componentType;
+  encoderInit.colorVolume = colorVolume;
+  encoderInit.compressionType = vcid.family;
+  encoderInit.bitDepth = int(compInfo.bitDepth);
+  encoderInit.resample = resampled();
+  encoderInit.skipColorTransform = skipColorTransform;
+  return compInfo.codingFormat == CODING_FORMAT_RGB444;
+}
+
 int KROEncoder::set_io_types(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOperation_t op) {
   if (const int status = setup(comp, uncomp, op)) return status;
-  __EncoderInitialize__struct_t_ core;
-  core.vcid = &vcid;
-  core.lumaReciprocalWeights = lumaReciprocalWeights.data();
-  core.chromaReciprocalWeights = chromaReciprocalWeights.data();
-  core.formatterInfo = &formatterInfo;
-  core.geometry = geometry;
-  core.resampleData = &resampleData;
-  core.componentType = uncomp->componentType;
-  core.colorVolume = colorVolume;
-  core.compressionType = vcid.family;
-  core.bitDepth = int(comp->bitDepth);
-  core.resample = resampled();
-  core.skipColorTransform = skipColorTransform;
-  if (!InputFormatAndFDCTRes::canRead(core)) return KRO_ERROR_SETUP;
-  return unlessMemoryRunsOut([&] { hdEncoder.InitializeEncoder(core); });
+  setup_encoder_data();
+  if (op == CODEC_OP_ENCODE_METADATA) return hdEncoder.InitializeEncoder_MetaData(encoderInit);
+  if (!InputFormatAndFDCTRes::canRead(encoderInit)) return KRO_ERROR_SETUP;
+  return unlessMemoryRunsOut([&] { hdEncoder.InitializeEncoder(encoderInit); });
 }
 
 int KROEncoder::set_threads(unsigned long count) {
+  if (!codesFrames()) return KRO_ERROR_NOT_INITIALIZED;
   const auto threads =
       uint32_t(std::clamp(count, 1ul, std::min<unsigned long>(hdEncoder.GetMaxResources(), MAX_THREADS)));
   if (const int status = unlessMemoryRunsOut([&] { hdEncoder.CreateResources(threads); })) return status;
@@ -61,6 +67,7 @@ int KROEncoder::set_threads(unsigned long count) {
 
 int KROEncoder::encode_frame(const void *input, void *output, unsigned, unsigned, unsigned *written) {
   *written = 0;
+  if (!codesFrames()) return KRO_ERROR_NOT_INITIALIZED;
   const int status = hdEncoder.doEncoding(static_cast<const uint8_t *>(input), static_cast<uint8_t *>(output));
   if (status == KRO_SUCCESS) *written = vcid.frameSize;
   return status;

@@ -24,6 +24,7 @@ TEST(VerifyFrame, FindsDamage) {
     } damages[] = {{last, 1, KRO_ERROR_CRC},
                    {0x2B, 1, KRO_ERROR_CRC},
                    {3, 4, KRO_ERROR_BITSTREAM},
+                   {whole.size() - last - 1 + 0x167, 2, KRO_ERROR_BITSTREAM},  // the last picture has no offsets
                    {0x170, 1, KRO_ERROR_CODES},
                    {0x170 + 4 * 5 + 3, 4, KRO_ERROR_MACROBLOCK_INDICES}};
     for (const auto &damage : damages) {
@@ -55,6 +56,8 @@ TEST(ExtractMetaData, KeepsThePacketsOfAField) {
   EXPECT_EQ(extract(PICTURE_HEADER_FIELD2, 0), 9);
   EXPECT_TRUE(std::equal(packets.begin() + 11, packets.end(), output));
   EXPECT_EQ(extract(PICTURE_HEADER_FRAME, 240), 251);  // 256 bytes have no room for both
+  header[0x164 - 4] = 3;                               // the second packet now runs into the offsets of the rows
+  EXPECT_EQ(extract(PICTURE_HEADER_FRAME, 0), 11);
 }
 
 }  // namespace

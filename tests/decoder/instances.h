@@ -28,8 +28,8 @@ struct Decoded {
 
 inline Bytes blankRaster(const model::Config &c) { return Bytes(model::rasterOf(c, recordOf(c)).size, 0xA5); }
 
-inline Decoded decodedByInstance(const model::Config &c, const Bytes &frame) {
-  KRODecoder decoder;
+template <class Decoder = KRODecoder>
+Decoded decodedByInstance(const model::Config &c, const Bytes &frame, Decoder &&decoder = {}) {
   CompInfo_t comp;
   UncompInfo_t uncomp;
   PopulateCompInfo(&comp, c.id, c.width, c.height, c.componentType);

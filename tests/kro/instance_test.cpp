@@ -9,6 +9,7 @@ namespace {
 struct Instance : KROBase {
   using KROBase::compInfo, KROBase::formatterInfo, KROBase::mbRows, KROBase::resampleData, KROBase::resampled,
       KROBase::vcid;
+  Instance() : KROBase(CODEC_OP_DECODE, CODEC_OP_DECODE_METADATA) {}
   int configured = 0;
   int setup_from_vcid(uint16_t id) override {
     ++configured;

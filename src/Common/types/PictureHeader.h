@@ -21,8 +21,10 @@ enum Field : uint32_t {
   scan = 0x22,              // 8
   compressionID = 0x28,     // 32
   colorVolume = 0x2C,       // lower 3 bits: ColorVolume
+  identification = 0x30,    // 8 x 32, then 12 bytes of time code
   metadataPresent = 0x5F,   // upper bit
-  metadataLength = 0x60,    // 8: bytes of the packets that end where the next field begins
+  metadataLength = 0x60,    // 8: bytes of the packets with which the user data end
+  userData = 0x64,          // 256 bytes
   scanIndexTag = 0x164,     // 32: 2 when the offsets of the macroblock rows follow
   scanIndexSize = 0x168,    // 32: bytes from the next field to the end of the offsets
   scanIndexRows = 0x16C,    // 16
@@ -30,6 +32,9 @@ enum Field : uint32_t {
 };
 
 constexpr uint8_t crcPresent = 0x10;                     // of codingFlags: a CRC takes the place of the end marker
+constexpr uint8_t fieldModesPresent = 0x20;              // of codingFlags: macroblocks choose field or frame coding
+constexpr uint8_t colorTransform = 0x40;                 // of colorVolume: macroblocks can hold Y, Cb, Cr for R, G, B
+constexpr uint8_t hasMetadata = 0x80;                    // of metadataPresent
 constexpr uint8_t interlaced = 0x04;                     // of scan
 constexpr uint32_t Picture_Trailer_Encode = 0x600DC0DE;  // last 4 bytes of a picture
 

@@ -7,8 +7,13 @@
 // Index of a colour volume; the public flag is 1 << index. It stands in every picture header.
 enum ColorVolume : uint32_t { CV_YCBCR_0, CV_RGB_1, CV_YCBCR_2, CV_RGB_3, CV_YCBCR_4, CV_YCBCR_5 };
 
-// What an instance is set up for.
-enum CodecOperation_t : uint32_t { CODEC_OP_ENCODE = 1, CODEC_OP_DECODE = 2 };
+// What an instance is set up for. No host asks for the last two, which need no raster.
+enum CodecOperation_t : uint32_t {
+  CODEC_OP_ENCODE = 1,
+  CODEC_OP_DECODE = 2,
+  CODEC_OP_ENCODE_METADATA = 4,
+  CODEC_OP_DECODE_METADATA = 8
+};
 
 // How much chroma a raster or picture has. Configurations lead to the first three only.
 enum ChromaFormat : uint32_t {

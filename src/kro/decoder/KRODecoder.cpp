@@ -2,16 +2,24 @@
 
 #include <algorithm>
 
+#include "Common/types/MetadataPacket.h"
 #include "Common/types/PictureHeader.h"
 #include "Common/types/status.h"
 #include "decoder/HDDecoder_IntelSSE2.h"
 
 int KRODecoder::set_io_types(const CompInfo_t *comp, const UncompInfo_t *uncomp, CodecOperation_t op) {
-  threadParams.clear();
-  return setup(comp, uncomp, op);
+  const int status = setup(comp, uncomp, op);
+  if (status != KRO_ERROR_OPERATION) threadParams.clear();
+  return status;
+}
+
+std::unique_ptr<HDDecoder> KRODecoder::newCore() const {
+  if (!SimdDetector::sSIMD_supported) return std::make_unique<HDDecoder>(&uncompInfo, &compInfo, &vcid, colorVolume);
+  return std::make_unique<HDDecoder_IntelSSE2>(&uncompInfo, &compInfo, &vcid, colorVolume);
 }
 
 int KRODecoder::set_num_resources(unsigned long count) {
+  if (!codesFrames()) return KRO_ERROR_NOT_INITIALIZED;
   const unsigned long helpers = threadPool.set_threads(std::min(count, ruk::thread_pool::max_threads) - (count > 0));
   std::shared_ptr<const decoder::RowTables> tables;
   threadParams.clear();
@@ -19,7 +27,7 @@ int KRODecoder::set_num_resources(unsigned long count) {
   tasks.reserve(helpers);
   pictures.reserve(2);
   while (threadParams.size() <= helpers) {
-    auto core = std::make_unique<HDDecoder_IntelSSE2>(&uncompInfo, &compInfo, &vcid, colorVolume);
+    std::unique_ptr<HDDecoder> core = newCore();
     if (!core->setParameters(dctInfo, formatterInfo, geometry, resampleData)) return KRO_ERROR_SETUP;
     if (!tables) tables = core->makeTables();
     core->tables = tables;
@@ -29,6 +37,7 @@ int KRODecoder::set_num_resources(unsigned long count) {
 }
 
 int KRODecoder::decode_frame(const void *input, void *output) {
+  if (!codesFrames() || threadParams.empty()) return KRO_ERROR_NOT_INITIALIZED;
   const auto *frame = static_cast<const uint8_t *>(input);
   auto *raster = static_cast<uint8_t *>(output);
   if (reinterpret_cast<uintptr_t>(raster) % 16) return KRO_ERROR_OUTPUT_ALIGNMENT;
@@ -48,12 +57,20 @@ int KRODecoder::decode_frame(const void *input, void *output) {
   pictures.clear();
   for (uint32_t p = 0; p < count; ++p) {
     if (!geometry.holds(p)) continue;
-    cursor = frame + p * size;
-    if (ParsePictureHeader(vcid.height)) return KRO_ERROR_BITSTREAM;
-    constexpr uint32_t trailerSize = 4;
-    pictures.push_back({scanIndex, cursor + headerSize, cursor + size - trailerSize, raster, p});
+    const std::optional<PicturePass> picture = findPicture(vcid, frame, p);
+    if (!picture) return KRO_ERROR_BITSTREAM;
+    pictures.emplace_back(*picture).outputBase = raster;
   }
   return decodeRows();
+}
+
+std::optional<PicturePass> KRODecoder::findPicture(const struct_vc_id &record, const uint8_t *frame, uint32_t number) {
+  const uint32_t size = record.frameSize / (record.frameCoded ? 1 : 2);
+  const uint8_t *const start = cursor = frame + number * size;
+  parsed.scanIndex = nullptr;  // the offsets of an earlier picture must not stand in
+  if (ParsePictureHeader(record.height) || !parsed.scanIndex) return std::nullopt;
+  const uint8_t *const trailer = start + size - sizeof pictureHeader::Picture_Trailer_Encode;
+  return PicturePass{parsed.scanIndex, start + parsed.headerSize, trailer, number};
 }
 
 int KRODecoder::decodeRows() {
@@ -89,6 +106,7 @@ void *KRODecoder::decoder_worker_func(void *slot) {
 }
 
 int KRODecoder::extract_metadata(const uint8_t *frame, uint8_t *output) const {
+  if (!compressionID) return KRO_ERROR_NOT_INITIALIZED;
   const uint8_t kind = frame[pictureHeader::pictureKind];
   if (kind < PICTURE_HEADER_FRAME || kind > PICTURE_HEADER_FIELD2) return KRO_ERROR_PICTURE_KIND;
   uint32_t count = 0;
@@ -101,6 +119,6 @@ int KRODecoder::extract_metadata(const uint8_t *frame, uint8_t *output) const {
     HDDecoder::ExtractMetaData(second, output + count, &count,
                                isSecond ? PICTURE_HEADER_FIELD2 : PICTURE_HEADER_FIELD1);
   }
-  std::fill(output + count, output + 256, uint8_t{0});
+  std::fill(output + count, output + metadata::frameLimit, uint8_t{0});
   return KRO_SUCCESS;
 }

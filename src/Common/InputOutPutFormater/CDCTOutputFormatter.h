@@ -22,7 +22,7 @@ struct OutPutFormattingStruct {
 // Writes the caller's raster. Samples of macroblock data have the 14-bit scale, whatever the coded depth.
 class CDCTOutputFormatter : public Formatter, public LineWriter {
  public:
-  int OutputDataFormatSetParameters(const FormatterInfo_t *description) {
+  virtual int OutputDataFormatSetParameters(const FormatterInfo_t *description) {
     SetParameters(description);
     parametersSet = true;
     return FMT_OK;
@@ -41,8 +41,7 @@ class CDCTOutputFormatter : public Formatter, public LineWriter {
     return FMT_NOT_PROVIDED;
   }
 
-  // Planar lines: bytes, or for the `_10BitIn` classes 16-bit samples at the 10-bit scale. A single line is read in
-  // groups of 16 pixels, so its buffers end with a whole one.
+  // Planar lines: bytes, or for the `_10BitIn` classes 16-bit samples at the 10-bit scale.
   virtual int ExtractInterleavedDataFromPlanarData(const void * /*y*/, const void * /*cb*/, const void * /*cr*/,
                                                    uint8_t * /*raster*/, uint32_t /*firstLine*/, uint32_t /*lineCount*/,
                                                    const OutPutFormattingStruct * /*record*/) {

@@ -17,6 +17,8 @@ OutputFormatterMaker createOptOutputFormatter_YUV_10Bit_2_8;
 OutputFormatterMaker createOptDCTOutputFormatterYUV_V210;
 OutputFormatterMaker createOptDCTOutputFormatter_RGB_USHORT_10_6;
 OutputFormatterMaker createOptOutputFormatter_RGB_USHORT_2_14;
+OutputFormatterMaker createOptDCTOutputFormatter_RGB_SHORT;
+OutputFormatterMaker createOptDCTOutputFormatter_YUV_FLOAT;
 
 // Of lines that a resampler has widened, 16 bits a sample.
 OutputFormatterMaker createOptDCTOutputFormatter_YUV_UCHAR_10BitIn;
@@ -27,6 +29,8 @@ OutputFormatterMaker createOptOutputFormatter_YUV_10Bit_2_8_10BitIn;
 OutputFormatterMaker createOptDCTOutputFormatterYUV_V210_10BitIn;
 OutputFormatterMaker createOptDCTOutputFormatter_RGB_USHORT_10_6_10BitIn;
 OutputFormatterMaker createOptOutputFormatter_RGB_USHORT_2_14_10BitIn;
+OutputFormatterMaker createOptDCTOutputFormatter_RGB_SHORT_10BitIn;
+OutputFormatterMaker createOptDCTOutputFormatter_YUV_FLOAT_10BitIn;
 
 // Of RGB-coded streams.
 OutputFormatterMaker createOptDCTRGBOutputFormatter_YUV_UCHAR;
@@ -40,6 +44,7 @@ OutputFormatterMaker createOptDCTRGBOutputFormatter_RGB_USHORT_10_6;
 OutputFormatterMaker createOptDCTRGBOutputFormatter_RGB_USHORT_12_4;
 OutputFormatterMaker createOptDCTRGBOutputFormatter_RGB_USHORT_2_14;
 OutputFormatterMaker createOptDCTRGBOutputFormatter_RGB_SHORT;
+OutputFormatterMaker createOptDCTRGBOutputFormatter_YUV_FLOAT;
 
 // The scalar classes, which the Factory makes in baseline mode. They have no such choice.
 using ScalarOutputFormatterMaker = std::unique_ptr<CDCTOutputFormatter>();

@@ -47,4 +47,18 @@ constexpr ChromaWeights YUVToRGBCoefficientMatrix[] = {
     {89832, 22048, 45756, 113536},   // BT.601
 };
 
+// The same for the SIMD classes, in 1/8192. Rows 3, 4 and 6 mix two matrices.
+constexpr ChromaWeights YUVToRGBCoefficientMatrix_splat[] = {
+    {14688, 1744, 4362, 17306},  // BT.709
+    {12613, 1500, 3749, 14862},  // BT.709
+    {13074, 3209, 6659, 16525},  // BT.601
+    {13074, 3094, 6638, 16525},  // BT.601, but green for luma of 0.30 red and 0.11 blue
+    {13056, 3209, 6659, 16599},  // BT.601, but red and blue for that luma
+    {13074, 3209, 6659, 16525},  // as row 2
+    {13074, 3094, 6638, 16525},  // as row 3
+    {14697, 2113, 4444, 17028},  // SMPTE 240M
+    {11229, 2756, 5719, 14192},  // BT.601
+};
+static_assert(sizeof YUVToRGBCoefficientMatrix_splat == sizeof YUVToRGBCoefficientMatrix);
+
 }  // namespace formatters

@@ -3,20 +3,15 @@
 namespace formatters {
 namespace {
 
-// The raster as one whole frame. By default its lines simply follow each other.
-RasterGeometry frameOf(const LineRequest &request, DF_BufferFieldOrder_t order = DF_FIELDS_P_INTERLEAVED) {
-  FormatterInfo_t frame = request.info;
-  frame.bufferFieldOrder = order;
-  frame.frameCoded = true;
-  return {frame, request.layout, frame.outputRowBytes, size_t(frame.width / request.reduction)};
-}
+int wholePairsOnly(const LineRequest &request) { return request.info.width % 2 ? FMT_ODD_WIDTH : FMT_OK; }
 
 // 4:2:2 lines without gaps, to rows that follow each other.
 LineWalk consecutiveLines(const LineRequest &request) {
   const int width = request.info.width, n = request.reduction;
   // Half of the lines are kept, and of those every second one at quarter resolution.
   const int lines = n == 1 ? request.lineCount : n == 2 ? request.lineCount / 2 : (request.lineCount / 2 + 1) / 2;
-  return {.band = Band::of422(lines),
+  return {.status = wholePairsOnly(request),
+          .band = Band::of422(lines),
           .lumaStride = n * width,
           .chromaStride = n * width / 2,
           .pixels = width / n / 2 * 2,
@@ -29,7 +24,8 @@ LineWalk consecutiveLines(const LineRequest &request) {
 LineWalk bandOfWords(const LineRequest &request) {
   const OutPutFormattingStruct &record = request.record;
   const int width = request.info.width;
-  return {.band = {request.lineCount, record.reserved32, false, record.reserved44, record.reserved48},
+  return {.status = wholePairsOnly(request),
+          .band = {request.lineCount, record.reserved32, false, record.reserved44, record.reserved48},
           .lumaStride = 2 * width,
           .chromaStride = width,
           .pixels = width,
@@ -40,10 +36,24 @@ LineWalk bandOfWords(const LineRequest &request) {
 
 }  // namespace
 
+Band::ChromaLines LineWalk::chromaLines(int k) const {
+  if (lastHasOwnChroma && k == count() - 1) return {lumaLine(k), lumaLine(k)};
+  const auto [earlier, later] = band.chroma(k * thinning);
+  return {skipped + (chromaLine == ChromaLine::later ? later : earlier),
+          skipped + (chromaLine == ChromaLine::earlier ? earlier : later)};
+}
+
+RasterGeometry frameOf(const LineRequest &request, DF_BufferFieldOrder_t order) {
+  FormatterInfo_t frame = request.info;
+  frame.bufferFieldOrder = order;
+  frame.frameCoded = true;
+  return {frame, request.layout, frame.outputRowBytes, size_t(frame.width / request.reduction)};
+}
+
 LineWalk walkOfBytes(const LineRequest &request) { return consecutiveLines(request); }
 
 LineWalk walkOfWords(const LineRequest &request) {
-  if (request.info.chromaFormat == CHROMA_FORMAT_420) return bandOfWords(request);
+  if (request.is420()) return bandOfWords(request);
   LineWalk walk = consecutiveLines(request);
   if (request.reduction > 1) return walk;
 
@@ -66,8 +76,9 @@ LineWalk walkOfMixed(const LineRequest &request) {
                          : int(frame.pitch / size_t(layout.samplesPerPixel * layout.sampleBytes()));
   const int stride = pixels * (n == 1 ? 2 : request.info.reserved104 ? n * n / 2 : n * n);
 
-  const bool is420 = request.info.chromaFormat == CHROMA_FORMAT_420;
-  return {.band = is420 ? Band{request.lineCount, record.reserved32, record.reserved36, true, true}
+  const bool is420 = request.is420();
+  return {.status = wholePairsOnly(request),
+          .band = is420 ? Band{request.lineCount, record.reserved32, record.reserved36, true, true}
                         : Band::of422(n == 4 ? request.lineCount / 2 : request.lineCount),
           .lumaStride = stride,
           .chromaStride = is420 && record.reserved36 ? pixels : stride,

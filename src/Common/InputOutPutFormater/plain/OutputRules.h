@@ -2,6 +2,8 @@
 
 #include "Common/InputOutPutFormater/Formatter.h"
 #include "Common/InputOutPutFormater/kernels/ComponentOrder.h"
+#include "Common/InputOutPutFormater/plain/ChromaPass.h"
+#include "Common/InputOutPutFormater/plain/LineWalks.h"
 #include "Common/InputOutPutFormater/plain/PixelSteps.h"
 #include "Common/types/RasterGeometry.h"
 
@@ -39,10 +41,10 @@ constexpr V210_BROKEN_LONG knownState(V210_BROKEN_LONG state) {
 // Asks for no pixel beyond the run, and writes none. A 4:2:2 raster is given whole pairs.
 using StoreLine = void(PixelAt at, int pixels, const LineTarget &to);
 
-// What an operation on lines does at half and quarter resolution.
+// What an operation does at half and quarter resolution.
 enum class Reduced {
-  ignored,  // the lines have the raster's size already
-  sampled,  // every second or fourth pixel is kept; 4:2:2 only
+  ignored,  // the source has the raster's size already
+  sampled,  // every second or fourth pixel of a line is kept; 4:2:2 only
   refused,
 };
 
@@ -51,16 +53,20 @@ enum class Clears { nothing, packedLine, row };
 
 // How one kind of source becomes pixels of the raster.
 struct SourceRules {
-  Step *step = nullptr;   // null: the class doesn't take this source
-  bool corrects = false;  // between BT.601 and BT.709, before the step, if the description asks for it
-  int lowest = 0;         // of the samples after the step
+  Step *step = nullptr;       // null: the class doesn't take this source
+  bool corrects = false;      // between BT.601 and BT.709, before the step, if the description asks for it
+  int keptBits = 0xFFFF;      // of the samples after the step
+  int lowest = 0;             // likewise
+  int highestUnreserved = 0;  // `clampReserved` keeps them between the 8-bit code 1 and this; 0: it has no effect
   bool opaque = false;
 
-  // Of lines only.
+  // Of lines only, but that macroblocks, too, can be refused at reduced resolution.
   Step *bandStep = nullptr;     // in place of `step` for 4:2:0; null: 4:2:2 only
   Mean *chromaMean = mean<16>;  // of two chroma lines
   Reduced reduced = Reduced::ignored;
   Clears clears = Clears::nothing;
+  Walk *walk = nullptr;      // null: that of the scalar classes
+  Step *tailStep = nullptr;  // for the walk's tail, in place of the step and all that follows it
 };
 
 struct OutputRules {
@@ -73,6 +79,10 @@ struct OutputRules {
   SourceRules words{};           // three planes of 10 bits, which the `_10BitIn` class takes in place of bytes
   SourceRules mixed{};           // bytes: a plane of luma and one of Cb Cr pairs
   SourceRules rgbMacroblocks{};  // of RGB-coded streams
+
+  ChromaBlock chromaBlock = ChromaBlock::straight;  // of macroblocks with a quarter of the chroma
+  bool checksRasterChroma = true;                   // beside an RGB-coded stream `chromaFormat` must be the raster's
+  DF_ColorComponentOrder_t onlyOrder{};             // if given, others are refused
 };
 
 }  // namespace formatters

@@ -1,7 +1,6 @@
 // The plain body's operations on planar and mixed planar lines.
 #include <cstring>
 
-#include "Common/InputOutPutFormater/plain/LineWalks.h"
 #include "Common/InputOutPutFormater/plain/PlainOutputFormatter.h"
 
 namespace formatters {
@@ -14,12 +13,15 @@ int reductionOf(const SourceRules &source, const FormatterInfo_t &info) {
   return source.reduced == Reduced::sampled ? int(info.resolution) : 1;
 }
 
+LineWalk walkOf(const SourceRules &source, Walk *byDefault, const LineRequest &request) {
+  return (source.walk ? source.walk : byDefault)(request);
+}
+
 }  // namespace
 
 int PlainOutputFormatter::checkLines(const Call &call, bool sourcesGiven) const {
   if (takes == Takes::rgbCoded) return FMT_UNSUPPORTED;
   if (const int status = check(call, sourcesGiven)) return status;
-  if (info.width % 2) return FMT_ODD_WIDTH;
 
   const bool is420 = info.chromaFormat == CHROMA_FORMAT_420;
   if (is420 ? !call.source.bandStep : info.chromaFormat != CHROMA_FORMAT_422) return FMT_UNSUPPORTED_CHROMA;
@@ -41,11 +43,8 @@ int PlainOutputFormatter::ExtractInterleavedDataFromPlanarData(const void *y, co
                           static_cast<const Sample *>(cr), 1};
   };
   const LineRequest request{info, call.record, call.layout, reductionOf(call.source, info), firstLine, int(lineCount)};
-  if (words)
-    writeLines(call, planesOf(uint16_t{}), walkOfWords(request));
-  else
-    writeLines(call, planesOf(uint8_t{}), walkOfBytes(request));
-  return FMT_OK;
+  if (words) return writeLines(call, planesOf(uint16_t{}), walkOf(call.source, walkOfWords, request));
+  return writeLines(call, planesOf(uint8_t{}), walkOf(call.source, walkOfBytes, request));
 }
 
 int PlainOutputFormatter::ExtractInterleavedDataFromMixedPlanarData(const uint8_t *y, const uint8_t *chroma,
@@ -56,37 +55,52 @@ int PlainOutputFormatter::ExtractInterleavedDataFromMixedPlanarData(const uint8_
   if (!rules.pairs && info.matrixIndex >= std::size(YUVToRGBCoefficientMatrix)) return FMT_UNSUPPORTED;
 
   const LineRequest request{info, call.record, call.layout, reductionOf(call.source, info), 0, int(lineCount)};
-  writeLines(call, Planes<uint8_t>{y, chroma, chroma + 1, 2}, walkOfMixed(request));
+  return writeLines(call, Planes<uint8_t>{y, chroma, chroma + 1, 2}, walkOf(call.source, walkOfMixed, request));
+}
+
+template <class Sample>
+int PlainOutputFormatter::writeLines(const Call &call, const Planes<Sample> &planes, const LineWalk &walk) const {
+  if (walk.status) return walk.status;
+  const SourceRules &source = call.source;
+  Step *const step = info.chromaFormat == CHROMA_FORMAT_420 ? source.bandStep : source.step;
+  const Runs runs{walk.run, walk.pixels, walk.joinedUntil, walk.pixels - walk.tail};
+  const size_t cleared = source.clears == Clears::row          ? walk.frame.pitch
+                         : source.clears == Clears::packedLine ? call.layout.lineBytes(size_t(walk.pixels))
+                                                               : 0;
+  for (int line = 0; line < walk.count(); ++line) {
+    LineTarget to = call.target;
+    to.start = walk.frame.at(walk.firstLine + uint32_t(line) * walk.lineStep, to.start);
+    std::memset(to.start.samples, 0, cleared);
+    const auto pixel = [&](int x) { return readPixel(source, planes, walk, line, x); };
+    convertAndStore(source, step, pixel, walk.pixels, runs, to);
+  }
   return FMT_OK;
 }
 
 template <class Sample>
-void PlainOutputFormatter::writeLines(const Call &call, const Planes<Sample> &planes, const LineWalk &walk) const {
-  const SourceRules &source = call.source;
-  Step *const step = info.chromaFormat == CHROMA_FORMAT_420 ? source.bandStep : source.step;
-  const size_t cleared = source.clears == Clears::row          ? walk.frame.pitch
-                         : source.clears == Clears::packedLine ? call.layout.lineBytes(size_t(walk.pixels))
-                                                               : 0;
-  for (int line = 0; line < walk.band.count(); ++line) {
-    const auto load = [&](int x, int chromaLine) {
-      const ptrdiff_t chroma = chromaLine * walk.chromaStride + x / 2 * planes.chromaSpacing;
-      const Pixel p{valueOf(planes.y[line * walk.lumaStride + x]), valueOf(planes.cb[chroma]),
-                    valueOf(planes.cr[chroma])};
-      return corrects(source) ? corrected(p) : p;
-    };
-    // Luma is corrected with the later chroma line. A reduced pair has the chroma of its left pixel.
-    const auto pixel = [&, chroma = walk.band.chroma(line)](int x) {
-      const int left = (x - x % 2) * walk.reduction;
-      const Pixel a = load(left, chroma.earlier), b = load(left, chroma.later);
-      return Pixel{load(x * walk.reduction, chroma.later)[0], source.chromaMean(a[1], b[1]),
-                   source.chromaMean(a[2], b[2])};
-    };
+Pixel PlainOutputFormatter::readPixel(const SourceRules &source, const Planes<Sample> &planes, const LineWalk &walk,
+                                      int line, int x) const {
+  const Sample luma = planes.y[walk.lumaLine(line) * walk.lumaStride + x * walk.reduction];
+  const Band::ChromaLines chromaLines = walk.chromaLines(line);
+  const bool correct = corrects(source) && walk.corrected != Corrected::never;
 
-    LineTarget to = call.target;
-    to.start = walk.frame.at(walk.firstLine + uint32_t(line) * walk.lineStep, to.start);
-    std::memset(to.start.samples, 0, cleared);
-    convertAndStore(source, step, pixel, walk.pixels, walk.run, walk.pixels, to);
-  }
+  // Bytes are corrected after the mean of two lines. Words are corrected before it, their luma with the later line.
+  constexpr bool bytes = sizeof(Sample) == 1;
+  const auto withChromaOf = [&](int pixel) {
+    const auto load = [&](int chromaLine) {
+      const ptrdiff_t at = chromaLine * walk.chromaStride + pixel * walk.reduction / 2 * planes.chromaSpacing;
+      const Pixel p{valueOf(luma), valueOf(planes.cb[at]), valueOf(planes.cr[at])};
+      return correct && !bytes ? corrected(p, 10) : p;
+    };
+    const Pixel a = load(chromaLines.earlier), b = load(chromaLines.later);
+    const Pixel p{b[0], source.chromaMean(a[1], b[1]), source.chromaMean(a[2], b[2])};
+    return correct && bytes ? corrected(p, 8) : p;
+  };
+
+  // A reduced pair has the chroma of its left pixel; the right one had other chroma in the source.
+  Pixel p = withChromaOf(x - x % 2);
+  if (correct && walk.corrected == Corrected::beforeReduction) p[0] = withChromaOf(x)[0];
+  return p;
 }
 
 }  // namespace formatters

@@ -4,13 +4,31 @@
 #include "Common/InputOutPutFormater/ColorConversion.h"
 
 namespace formatters {
+namespace {
+
+bool knownResolution(const FormatterInfo_t &info) {
+  return info.resolution == DF_RES_FULL || info.resolution == DF_RES_HALF || info.resolution == DF_RES_QUARTER;
+}
+
+}  // namespace
+
+int PlainOutputFormatter::OutputDataFormatSetParameters(const FormatterInfo_t *description) {
+  const int status = CDCTOutputFormatter::OutputDataFormatSetParameters(description);
+  // V210 has only one order, whatever is asked for.
+  order = componentOrder(rules.type == DF_COMPONENT_V210 ? DF_ORDER_CBYCRY : info.componentOrder, rules.pairs);
+  if (rules.onlyOrder && rules.onlyOrder != info.componentOrder) order = nullptr;
+
+  const bool usual = order && knownResolution(info) && !info.useBT601 && !info.matrixConversion &&
+                     (takes == Takes::rgbCoded || info.chromaFormat == CHROMA_FORMAT_422);
+  usualMacroblocks = usual && info.mbLayout == 7;
+  // Vectors are read from whole runs, and reduced words are sampled.
+  usualLines = usual && info.width % 16 == 0 && (takes != Takes::wordLines || info.resolution == DF_RES_FULL);
+  return status;
+}
 
 PlainOutputFormatter::Call PlainOutputFormatter::callOf(const SourceRules &source, uint8_t *raster,
                                                         const OutPutFormattingStruct *given) const {
   const OutPutFormattingStruct record = given ? *given : OutPutFormattingStruct{};
-  // V210 has only one order.
-  const ComponentOrder *const order =
-      componentOrder(rules.type == DF_COMPONENT_V210 ? DF_ORDER_CBYCRY : info.componentOrder, rules.pairs);
   const RasterLayout layout{rules.type, order ? order->samplesPerPixel : 0};
   return {source, record, layout, {{raster, layout.hasLowBits() ? record.lsbPlane : nullptr}, order, source.opaque}};
 }
@@ -20,29 +38,30 @@ int PlainOutputFormatter::check(const Call &call, bool sourcesGiven) const {
   if (!parametersSet) return FMT_NOT_CONFIGURED;
   const LineStart<uint8_t> &raster = call.target.start;
   if (!sourcesGiven || !raster.samples || (call.layout.hasLowBits() && !raster.lowBits)) return FMT_NULL_BUFFER;
-  const bool knownResolution =
-      info.resolution == DF_RES_FULL || info.resolution == DF_RES_HALF || info.resolution == DF_RES_QUARTER;
-  return call.target.order && knownResolution ? FMT_OK : FMT_UNSUPPORTED;
+  return order && knownResolution(info) ? FMT_OK : FMT_UNSUPPORTED;
 }
 
 bool PlainOutputFormatter::corrects(const SourceRules &source) const {
   return source.corrects && info.matrixConversion && correctionTo(info.colorSpace).sign;
 }
 
-// Cuts the samples to 10 bits.
-Pixel PlainOutputFormatter::corrected(const Pixel &p) const {
-  const auto code = [&](size_t component) { return codeOf(p[component], 10); };
-  const PixelPair pair = correctPair({code(0), code(0), code(1), code(2)}, info.colorSpace, 10);
-  return {pair.y0 << 6, pair.cb << 6, pair.cr << 6};
+// Cuts the samples to `bits`.
+Pixel PlainOutputFormatter::corrected(const Pixel &p, int bits) const {
+  const auto code = [&](size_t component) { return codeOf(p[component], bits); };
+  const PixelPair pair = correctPair({code(0), code(0), code(1), code(2)}, info.colorSpace, bits);
+  return {limitedValueOf(pair.y0, bits), limitedValueOf(pair.cb, bits), limitedValueOf(pair.cr, bits)};
 }
 
-void PlainOutputFormatter::convertAndStore(const SourceRules &source, Step *step, PixelAt line, int pixels, int run,
-                                           int end, const LineTarget &to) const {
+void PlainOutputFormatter::convertAndStore(const SourceRules &source, Step *step, PixelAt line, int pixels,
+                                           const Runs &runs, const LineTarget &to) const {
+  const bool clamps = clampReserved && source.highestUnreserved;
+  const int lowest = clamps ? 256 : source.lowest, highest = clamps ? source.highestUnreserved : 65535;
   const auto converted = [&](int x) {
-    const bool betweenChroma = x % 2 && (x + 1) % run && x + 1 < end;
-    const Pixel given = line(x);
-    Pixel p = step(given, betweenChroma ? line(x + 1) : given, info);
-    for (int &sample : p) sample = std::max(sample, source.lowest);
+    const bool betweenChroma = x % 2 && x + 1 < runs.end && ((x + 1) % runs.length || x < runs.joinedUntil);
+    const Pixel given = line(x), next = betweenChroma ? line(x + 1) : given;
+    if (x >= runs.tailFrom) return source.tailStep(given, next, info);
+    Pixel p = step(given, next, info);
+    for (int &sample : p) sample = std::clamp(sample & source.keptBits, lowest, highest);
     return p;
   };
   rules.store(converted, pixels, to);

@@ -43,7 +43,8 @@ bool hasQuarterChroma(const FormatterInfo_t &info) {
 }
 
 // A YCbCr macroblock as 4:2:2, its blocks in the usual order.
-std::array<int16_t, 512> prepare(const int16_t *macroblock, const FormatterInfo_t &info, bool splitChromaRuns) {
+std::array<int16_t, 512> prepare(const int16_t *macroblock, const FormatterInfo_t &info, ChromaBlock chromaBlock,
+                                 bool splitChromaRuns) {
   std::array<int16_t, 512> usual;
   const BlockOffsets given = blockOffsets(info.mbLayout), wanted = blockOffsets(7);
   for (int half = 0; half < given.halves; ++half) {
@@ -52,7 +53,7 @@ std::array<int16_t, 512> prepare(const int16_t *macroblock, const FormatterInfo_
     std::copy_n(macroblock + from.cb, 64, usual.data() + to.cb);
     std::copy_n(macroblock + from.cr, 64, usual.data() + to.cr);
   }
-  if (hasQuarterChroma(info)) widenChromaTo422(usual.data(), info.chromaFormat, ChromaBlock::straight, splitChromaRuns);
+  if (hasQuarterChroma(info)) widenChromaTo422(usual.data(), info.chromaFormat, chromaBlock, splitChromaRuns);
   return usual;
 }
 
@@ -81,12 +82,14 @@ RasterGeometry PlainOutputFormatter::SetOutBufParams(const OutPutFormattingStruc
 int PlainOutputFormatter::checkMacroblocks(const Call &call, int width) const {
   if (takes == Takes::rgbCoded) {
     const bool full = info.chromaFormat == CHROMA_FORMAT_444 || info.chromaFormat == CHROMA_FORMAT_4444;
-    if (rules.pairs ? info.chromaFormat != CHROMA_FORMAT_422 : !full) return FMT_UNSUPPORTED;
+    const bool fits = rules.pairs ? info.chromaFormat == CHROMA_FORMAT_422 : full;
+    if (rules.checksRasterChroma && !fits) return FMT_UNSUPPORTED;
   } else if (hasQuarterChroma(info)) {
     if (info.mbLayout != 3 || info.resolution != DF_RES_FULL) return FMT_UNSUPPORTED;
   } else if (info.chromaFormat != CHROMA_FORMAT_422) {
     return FMT_UNSUPPORTED_CHROMA;
   }
+  if (call.source.reduced == Reduced::refused && info.resolution != DF_RES_FULL) return FMT_UNSUPPORTED;
   // The lower half goes where a second macroblock would.
   if (call.record.altLowerAddress && (width > 16 || 16 + width > info.width)) return FMT_UNSUPPORTED;
   return FMT_OK;
@@ -112,7 +115,8 @@ int PlainOutputFormatter::ExtractInterleavedDataFromMBData2(const int16_t *macro
     if (rgbCoded)
       writeMacroblock(call, macroblocks, x, count);
     else
-      writeMacroblock(call, prepare(macroblocks, info, call.record.splitChromaRuns).data(), x, count);
+      writeMacroblock(call, prepare(macroblocks, info, rules.chromaBlock, call.record.splitChromaRuns).data(), x,
+                      count);
   }
   return FMT_OK;
 }
@@ -127,14 +131,14 @@ void PlainOutputFormatter::writeMacroblock(const Call &call, const int16_t *macr
     if (row.half >= blockOffsets(info.mbLayout).halves) continue;
     const auto source = [&](int x) {
       const Pixel p = pixelOf(macroblock, takes == Takes::rgbCoded, run / 2, row, x);
-      return corrects(call.source) ? corrected(p) : p;
+      return corrects(call.source) ? corrected(p, 10) : p;
     };
 
     const bool aside = call.record.altLowerAddress && line >= upperLines;
     LineTarget to = call.target;
     to.start = lines.at(aside ? line - upperLines : line, to.start);
     to = beside(to, aside ? firstPixel + run : firstPixel, call.layout);
-    convertAndStore(call.source, call.source.step, source, pixels, run, run, to);
+    convertAndStore(call.source, call.source.step, source, pixels, {.length = run, .end = run}, to);
   }
 }
 

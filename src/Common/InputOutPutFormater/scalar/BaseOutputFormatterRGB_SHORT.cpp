@@ -1,8 +1,8 @@
 // RGB of 16 bits. From YCbCr macroblocks only the upper 10 are used.
 #include "Common/InputOutPutFormater/OutputFormatters.h"
 #include "Common/InputOutPutFormater/plain/PlainOutputFormatter.h"
+#include "Common/InputOutPutFormater/plain/PlainStores.h"
 #include "Common/InputOutPutFormater/scalar/ScalarSteps.h"
-#include "Common/InputOutPutFormater/scalar/ScalarStores.h"
 
 using namespace formatters;
 using namespace formatters::scalar;

@@ -1,8 +1,8 @@
 // RGB of 8 bits. Only sources of 8 bits can give the code 0.
 #include "Common/InputOutPutFormater/OutputFormatters.h"
 #include "Common/InputOutPutFormater/plain/PlainOutputFormatter.h"
+#include "Common/InputOutPutFormater/plain/PlainStores.h"
 #include "Common/InputOutPutFormater/scalar/ScalarSteps.h"
-#include "Common/InputOutPutFormater/scalar/ScalarStores.h"
 
 using namespace formatters;
 using namespace formatters::scalar;

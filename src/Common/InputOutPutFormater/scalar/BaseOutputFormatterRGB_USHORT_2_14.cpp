@@ -1,8 +1,8 @@
 // RGB in signed 2.14 fixed point, of 10 bits at most.
 #include "Common/InputOutPutFormater/OutputFormatters.h"
 #include "Common/InputOutPutFormater/plain/PlainOutputFormatter.h"
+#include "Common/InputOutPutFormater/plain/PlainStores.h"
 #include "Common/InputOutPutFormater/scalar/ScalarSteps.h"
-#include "Common/InputOutPutFormater/scalar/ScalarStores.h"
 
 using namespace formatters;
 using namespace formatters::scalar;

@@ -1,10 +1,9 @@
 // YCbCr 4:2:2 of 10 bits in two planes.
 #include "Common/InputOutPutFormater/OutputFormatters.h"
 #include "Common/InputOutPutFormater/plain/PlainOutputFormatter.h"
-#include "Common/InputOutPutFormater/scalar/ScalarStores.h"
+#include "Common/InputOutPutFormater/plain/PlainStores.h"
 
 using namespace formatters;
-using namespace formatters::scalar;
 
 constexpr OutputRules rules{
     .type = DF_COMPONENT_10BIT_2_8,

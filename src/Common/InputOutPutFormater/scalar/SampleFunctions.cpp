@@ -1,9 +1,8 @@
 #include "Common/InputOutPutFormater/scalar/SampleFunctions.h"
 
-#include "Common/InputOutPutFormater/scalar/ScalarStores.h"
+#include "Common/InputOutPutFormater/plain/PlainStores.h"
 
 using namespace formatters;
-using namespace formatters::scalar;
 
 namespace {
 
@@ -32,14 +31,6 @@ int pairToSplit(uint8_t *msb, uint8_t *lsb, const uint16_t *positions, const Sam
   const DF_ColorComponentOrder_t order = positions[0] ? DF_ORDER_CBYCRY : DF_ORDER_YCBYCR;
   storePairs<Split10>(samples, 2, {{msb, lsb}, componentOrder(order, true)});
   return *lsb;
-}
-
-V210_BROKEN_LONG runToV210(const Samples &samples, uint32_t *words, V210_BROKEN_LONG state, uint32_t pixels) {
-  const LineTarget to{.start = {reinterpret_cast<uint8_t *>(words), nullptr},
-                      .order = componentOrder(DF_ORDER_CBYCRY, true),
-                      .v210State = knownState(state)};
-  storePairs<V210>(samples, int(pixels), to);
-  return V210_BROKEN_LONG((to.v210State / 10 + 2 * pixels) % 3 * 10);
 }
 
 }  // namespace
@@ -74,9 +65,9 @@ int YUVtoYUV10_2_8_16Bit(uint8_t *msb, uint8_t *lsb, const uint16_t *positions, 
 
 V210_BROKEN_LONG Pack_to_V210(const uint16_t *y, const uint16_t *cb, const uint16_t *cr, uint32_t *words,
                               V210_BROKEN_LONG state, uint32_t pixels) {
-  return runToV210({y, cb, cr, 14}, words, state, pixels);
+  return storeV210Run(Samples{y, cb, cr, 14}, pixels, words, state);
 }
 V210_BROKEN_LONG Pack_to_V210_16Bit(const uint16_t *y, const uint16_t *cb, const uint16_t *cr, uint32_t *words,
                                     V210_BROKEN_LONG state, uint32_t pixels) {
-  return runToV210({y, cb, cr, 16}, words, state, pixels);
+  return storeV210Run(Samples{y, cb, cr, 16}, pixels, words, state);
 }

@@ -1,16 +1,22 @@
 #include "Common/InputOutPutFormater/OutputFormatters.h"
 #include "Common/InputOutPutFormater/simd/OutputRows.h"
+#include "Common/InputOutPutFormater/simd/SimdOutputRules.h"
 
 using namespace formatters;
+using namespace formatters::simd;
+
+constexpr OutputRules rules = ycbcrRules<Split10>(DF_COMPONENT_10BIT_2_8);
 
 template <bool clampReserved>
-class COptOutputFormatter_YUV_10Bit_2_8 : public MacroblockFormatter<MacroblockLine422, StoreSplit<clampReserved>> {};
+class COptOutputFormatter_YUV_10Bit_2_8
+    : public MacroblockFormatter<MacroblockLine422, StoreSplit<clampReserved>, YCbCrCodedOutput<rules, clampReserved>> {
+};
 template <bool clampReserved>
 class COptOutputFormatter_YUV_10Bit_2_8_10BitIn
-    : public LineFormatter<uint16_t, StoreSplit<clampReserved>, COptOutputFormatter_YUV_10Bit_2_8<clampReserved>> {};
+    : public WordLineFormatter<StoreSplit<clampReserved>, COptOutputFormatter_YUV_10Bit_2_8<clampReserved>> {};
 template <bool clampReserved>
 class COptDCTRGBOutputFormatter_YUV_10Bit_2_8
-    : public MacroblockFormatter<MacroblockLine444, StoreSplit<clampReserved>> {};
+    : public MacroblockFormatter<MacroblockLine444, StoreSplit<clampReserved>, RGBCodedOutput<rules, clampReserved>> {};
 
 std::unique_ptr<CDCTOutputFormatter> createOptOutputFormatter_YUV_10Bit_2_8(bool clampReserved) {
   return make<COptOutputFormatter_YUV_10Bit_2_8>(clampReserved);

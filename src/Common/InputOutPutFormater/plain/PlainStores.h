@@ -11,7 +11,7 @@
 //   chroma(left, right) that of the Cb or Cr of a pair, from those of its two pixels
 //   opaque              the highest alpha
 //   put(line, i, code)  stores sample i of a line; a line's samples come from left to right
-namespace formatters::scalar {
+namespace formatters {
 
 // One sample after the other, at any address.
 template <class Sample>
@@ -84,6 +84,15 @@ void storePairs(PixelAt at, int pixels, const LineTarget &to) {
   }
 }
 
+// A run of V210 that may begin inside a word. Returns the state in which the next run begins.
+inline V210_BROKEN_LONG storeV210Run(PixelAt at, uint32_t pixels, uint32_t *words, V210_BROKEN_LONG state) {
+  const LineTarget to{.start = {reinterpret_cast<uint8_t *>(words), nullptr},
+                      .order = componentOrder(DF_ORDER_CBYCRY, true),
+                      .v210State = knownState(state)};
+  storePairs<V210>(at, int(pixels), to);
+  return V210_BROKEN_LONG((to.v210State / 10 + 2 * pixels) % 3 * 10);
+}
+
 // RGB: three samples a pixel, or four with alpha.
 template <class Layout>
 void storeColors(PixelAt at, int pixels, const LineTarget &to) {
@@ -97,4 +106,4 @@ void storeColors(PixelAt at, int pixels, const LineTarget &to) {
   }
 }
 
-}  // namespace formatters::scalar
+}  // namespace formatters

@@ -106,8 +106,7 @@ RowTables::RowTables(const struct_vc_id &record, bool prescaled) : usual(), care
   builder.build(usual, false);
   builder.build(careful, true);
 
-  const bool deepWeights = record.family == KRO_COMPRESSION_444 || record.compressionID == 1271;
-  dequantise.shift = deepWeights ? 5 : 13 - record.bitDepth;
+  dequantise.shift = catalogue::quantiserShift(record);
   dequantise.prescaled = prescaled;
   for (uint32_t position = 0; position < 64; ++position) {
     const int k = ZigZagShort[position];

@@ -4,8 +4,7 @@
 
 #include "Common/transforms/CoefficientOrder.h"
 #include "Common/transforms/InverseKernels.h"
-
-struct struct_vc_id;
+#include "Common/types/Quantisation.h"
 
 namespace decoder {
 
@@ -15,10 +14,9 @@ struct Dequantiser {
   uint32_t shift;
   bool prescaled;  // the first step of the 8-bit transform is done here
 
-  // Coefficients beyond 16 bits wrap: only damaged rows have them. The sums stay below 2^31.
+  // Coefficients beyond 16 bits wrap: only damaged rows have them.
   int16_t operator()(int chroma, uint32_t k, uint32_t scale, uint32_t magnitude, bool negative) const {
-    const uint32_t product = weights[chroma][k] * scale, divisor = 1u << shift;
-    const uint32_t value = (magnitude * product + product / 2 + (product == divisor ? 0 : divisor / 2)) >> shift;
+    const uint32_t value = catalogue::dequantised(magnitude, weights[chroma][k] * scale, shift);
     const auto coefficient = int16_t(negative ? 0 - value : value);
     return prescaled ? transforms::scaledCoefficient(coefficient, IZigZag88[k]) : coefficient;
   }

@@ -5,16 +5,12 @@
 namespace encoder {
 namespace {
 
-constexpr uint32_t headerBits = 12;  // of a macroblock
-
 // Returns the bytes of all rows.
-size_t placeRows(const StageResources &resources, uint32_t macroblock, uint32_t *rowOffsets) {
+size_t placeRows(const StageResources &resources, uint32_t firstMacroblock, uint32_t *rowOffsets) {
   size_t bytes = 0;
   rowOffsets[0] = 0;
   for (uint32_t row = 0; row < resources.mbRows; ++row) {
-    uint32_t bits = headerBits * resources.mbColumns;
-    for (uint32_t i = 0; i < resources.mbColumns; ++i) bits += resources.arrays->mbBits[macroblock++];
-    bytes += (bits + 31) / 32 * 4;
+    bytes += resources.arrays->rowBytes(firstMacroblock + row * resources.mbColumns, resources.mbColumns);
     rowOffsets[row + 1] = uint32_t(bytes);
   }
   return bytes;
@@ -45,7 +41,7 @@ bool fitPicture(const StageResources &resources, uint32_t firstMacroblock, size_
     const size_t bytes = placeRows(resources, firstMacroblock, rowOffsets);
     if (bytes <= space) return true;
     const int64_t bitsToSave =
-        int64_t{headerBits} * resources.mbRows * resources.mbColumns + 8 * int64_t(bytes - space);
+        int64_t{macroblockHeaderBits} * resources.macroblocksPerPicture() + 8 * int64_t(bytes - space);
     while (!coarsen(resources, firstMacroblock, top, bitsToSave))
       if (top++ == resources.coarsestLevel()) return false;
   }

@@ -61,7 +61,8 @@ void HDBitStreamGen::enterOwnCodes(CodedList &list, uint32_t macroblock, int (&p
   const uint32_t converted =
       resources.compressionType == KRO_COMPRESSION_444 && !arrays.colorTransformFlags[macroblock];
   const uint32_t fields = resources.hasFieldModes() && arrays.fieldModeFlags[macroblock];
-  codes[headerCode] = packed(fields << 11 | 2u << arrays.mbLevel[macroblock] | converted, 12);
+  const uint32_t scale = uint32_t(arrays.oddFactor[macroblock]) << arrays.mbLevel[macroblock];
+  codes[headerCode] = packed(fields << 11 | scale << 1 | converted, macroblockHeaderBits);
   list.code[0] = headerCode;
 
   const catalogue::Code &endOfBlock = resources.codes->acCodes.endOfBlock();

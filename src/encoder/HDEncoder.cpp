@@ -22,8 +22,12 @@ void HDEncoder::InitializeEncoder(const __EncoderInitialize__struct_t_ &setup) {
   resources.mbColumns = setup.formatterInfo->mbColumns;
 
   const uint32_t macroblocks = pictures() * resources.macroblocksPerPicture();
-  arrays.resize(macroblocks, setup.compressionType == KRO_COMPRESSION_444 ? 12 : 8);
+  arrays.resize(macroblocks, resources.getNumDCTBlocksInMB());
   rowOffsets.resize(pictures() * (resources.mbRows + 1));
+  models.clear();
+  if (setup.rateControlType != RATE_CONTROL_LLLM) return;
+  for (uint32_t picture = 0; picture < pictures(); ++picture)
+    models.emplace_back(resources, firstMacroblockOf(picture));
 }
 
 int HDEncoder::InitializeEncoder_MetaData(const __EncoderInitialize__struct_t_ &setup) {
@@ -34,8 +38,9 @@ int HDEncoder::InitializeEncoder_MetaData(const __EncoderInitialize__struct_t_ &
 }
 
 void HDEncoder::CreateResources(uint32_t threads) {
-  // An odd number of threads can share each of two pictures.
-  resources.interleave = threads % pictures() ? threads : threads / pictures();
+  // An odd number of threads can share each of two pictures. A model needs its whole picture.
+  const uint32_t shares = threads % pictures() ? threads : threads / pictures();
+  resources.interleave = resources.rateControlType == RATE_CONTROL_LLLM ? 1 : shares;
   resources.targetBits = resources.vcid->bitBudget / resources.interleave;
   steps.resize(threads, pictures() * std::max(resources.mbRows, resources.interleave));
 
@@ -49,13 +54,6 @@ void HDEncoder::CreateResources(uint32_t threads) {
     jobList.SetCodecJob(&newJob, 1);
     jobList.SetJobResources(&handler, 1);
   }
-}
-
-__InputFormattingFDCT_Job__struct_t_ HDEncoder::inputOf(uint32_t row) const {
-  const uint32_t picture = row / resources.mbRows, rowOfPicture = row % resources.mbRows;
-  const LineStart start = resources.geometry.row(inputFrame, picture, rowOfPicture);
-  return {start.samples, start.lowBits, uint32_t(resources.geometry.rowStride()), row * resources.mbColumns,
-          rowOfPicture + 1 == resources.mbRows};
 }
 
 __BitStreamGenJobStruct_t_ HDEncoder::outputOf(uint32_t row) const {
@@ -100,12 +98,17 @@ int HDEncoder::takePart(encoder::FrameHandler &handler) {
   const encoder::DefaultFloatingPoint mode;
   const uint32_t rows = pictures() * resources.mbRows, shares = pictures() * resources.interleave;
   const auto take = [&](int step, uint32_t pieces, auto work) { steps.take(step, handler.number, pieces, work); };
-  take(READ_ROWS, rows, [&](uint32_t row) { return handler.input.run(inputOf(row)); });
-  take(CHOOSE_BY_ESTIMATES, shares,
-       [&](uint32_t share) { return handler.rateControl.chooseByEstimates(shareOf(share)), 0; });
-  take(COUNT_BITS, rows, [&](uint32_t row) { return handler.rateControl.ComputeBitCosts(row), 0; });
-  // A share beyond its budget fails nothing: the picture as a whole has to fit.
-  take(CHOOSE_BY_BITS, shares, [&](uint32_t share) { return handler.rateControl.chooseByBits(shareOf(share)), 0; });
+  take(READ_ROWS, rows, [&](uint32_t row) { return handler.input.run(handler.input.jobFor(inputFrame, row)); });
+  if (resources.rateControlType == RATE_CONTROL_LLLM) {
+    take(CHOOSE_BY_MODEL, pictures(),
+         [&](uint32_t picture) { return handler.rateControl.chooseByModel(models[picture]); });
+  } else {
+    take(CHOOSE_BY_ESTIMATES, shares,
+         [&](uint32_t share) { return handler.rateControl.chooseByEstimates(shareOf(share)), 0; });
+    take(COUNT_BITS, rows, [&](uint32_t row) { return handler.rateControl.ComputeBitCosts(row), 0; });
+    // A share beyond its budget fails nothing: the picture as a whole has to fit.
+    take(CHOOSE_BY_BITS, shares, [&](uint32_t share) { return handler.rateControl.chooseByBits(shareOf(share)), 0; });
+  }
   take(LAY_OUT, pictures(), [&](uint32_t picture) { return layOut(picture); });
   take(WRITE_ROWS, rows, [&](uint32_t row) { return handler.rowCoder.run(outputOf(row)); });
   return steps.status();

@@ -9,6 +9,7 @@
 #include "encoder/SharedSteps.h"
 #include "levels/CodeTables.h"
 #include "ratecontrol/BitCounter.h"
+#include "ratecontrol/RateModel.h"
 #include "threads/Job.h"
 #include "threads/JobListMgr.h"
 #include "threads/ThreadForeman.h"
@@ -36,8 +37,14 @@ class HDEncoder {
   // KRO_ERROR_METADATA_INSERTION, with the frame unchanged, for an empty list or a packet that fields can't take.
   int InsertMetaData(uint8_t *frame, std::span<const uint8_t> list) const;
 
+  // For debugging; both append to files in the current folder and return 0 or a status. What each macroblock of a
+  // raster costs at each scale (ratecontrol::Statistics; KRO_ERROR_SETUP when a file can't be opened), and its
+  // coefficients.
+  int DumpStats(const uint8_t *input) const;
+  int DumpCoefs(const uint8_t *input) const;
+
  private:
-  enum Step { READ_ROWS, CHOOSE_BY_ESTIMATES, COUNT_BITS, CHOOSE_BY_BITS, LAY_OUT, WRITE_ROWS };
+  enum Step { READ_ROWS, CHOOSE_BY_ESTIMATES, COUNT_BITS, CHOOSE_BY_BITS, CHOOSE_BY_MODEL, LAY_OUT, WRITE_ROWS };
 
   uint32_t pictures() const { return resources.pictures(); }
   uint8_t *pictureStart(uint32_t picture) const { return outputFrame + picture * resources.pictureSize(); }
@@ -47,7 +54,6 @@ class HDEncoder {
   const uint32_t *rowOffsetsOf(uint32_t picture) const { return &rowOffsets[picture * (resources.mbRows + 1)]; }
 
   // Macroblock rows are numbered through both pictures of a frame.
-  __InputFormattingFDCT_Job__struct_t_ inputOf(uint32_t row) const;
   __BitStreamGenJobStruct_t_ outputOf(uint32_t row) const;
   __HDEncMainBodyJobStruct_t_ shareOf(uint32_t share) const {
     return {firstMacroblockOf(share / resources.interleave), share % resources.interleave};
@@ -62,7 +68,8 @@ class HDEncoder {
   encoder::FrameArrays arrays;
   std::optional<encoder::CodeTables> codes;
   std::optional<ratecontrol::BitCounter> bitCounter;
-  std::vector<uint32_t> rowOffsets;  // of each picture: its macroblock rows and the end of the last one
+  std::vector<ratecontrol::RateModel> models;  // one for each picture with RATE_CONTROL_LLLM, else none
+  std::vector<uint32_t> rowOffsets;            // of each picture: its macroblock rows and the end of the last one
 
   const uint8_t *inputFrame = nullptr;
   uint8_t *outputFrame = nullptr;

@@ -7,6 +7,7 @@
 #include "Common/InputOutPutFormater/simd/InputRows.h"
 #include "Common/transforms/ColorKernels.h"
 #include "Common/transforms/ForwardKernels.h"
+#include "Common/transforms/OptColorConversionDCT.h"
 #include "encoder/FieldCoding.h"
 
 using transforms::Short8;
@@ -71,6 +72,13 @@ InputFormatAndFDCTRes::InputFormatAndFDCTRes(const encoder::StageResources &stag
   resize(codedWidthPlanes, planeSamples * 16 * resources.mbColumns);
 }
 
+__InputFormattingFDCT_Job__struct_t_ InputFormatAndFDCTRes::jobFor(const uint8_t *raster, uint32_t row) const {
+  const uint32_t picture = row / resources.mbRows, rowOfPicture = row % resources.mbRows;
+  const LineStart start = resources.geometry.row(raster, picture, rowOfPicture);
+  return {start.samples, start.lowBits, uint32_t(resources.geometry.rowStride()), row * resources.mbColumns,
+          rowOfPicture + 1 == resources.mbRows};
+}
+
 int InputFormatAndFDCTRes::run(const __InputFormattingFDCT_Job__struct_t_ &job) {
   const InPutFormattingStruct record{job.lastOfPicture, job.lsbSource};
   const int status = resampler ? readNarrowedRow(job.source, record) : readRow(job.source, record);
@@ -86,6 +94,27 @@ int InputFormatAndFDCTRes::run(const __InputFormattingFDCT_Job__struct_t_ &job) 
   else
     rgb ? codeRGBRow<12>(job.firstMacroblock) : codeRow<12>(job.firstMacroblock);
   return KRO_SUCCESS;
+}
+
+std::span<const int16_t> InputFormatAndFDCTRes::coefficientsOf(const __InputFormattingFDCT_Job__struct_t_ &job) {
+  Factory factory;
+  factory.SetBaseline(false);
+  const std::unique_ptr<CForwardDCT> forward = resources.bitDepth == 8    ? factory.NewCForwardDCT8Bit()
+                                               : resources.bitDepth == 10 ? factory.NewCForwardDCT10Bit()
+                                                                          : factory.NewCForwardDCT12Bit();
+  DCTInfo_t info;
+  info.blocksPerMB = uint32_t(resources.getNumDCTBlocksInMB());
+  forward->SetForwardDCTParameters(&info);
+  forward->SetForwardDCTFunc(1);
+  forward->ForwardDCT(macroblocks.data, macroblocks.data, uint16_t(resources.mbColumns), nullptr, nullptr);
+
+  const size_t size = 64 * info.blocksPerMB;
+  for (uint32_t m = 0; resources.compressionType == KRO_COMPRESSION_444 && m < resources.mbColumns; ++m) {
+    if (resources.arrays->colorTransformFlags[job.firstMacroblock + m]) continue;
+    _zelBool clamped;
+    OptColorConversionDCT().RGB2YCbCr_enc(macroblocks.data + m * size, macroblocks.data + m * size, 1, &clamped);
+  }
+  return {macroblocks.data, resources.mbColumns * size};
 }
 
 void InputFormatAndFDCTRes::fetchAhead() {

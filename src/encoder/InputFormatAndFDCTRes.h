@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <span>
 
 #include "Common/InputOutPutFormater/CDCTInputFormatter.h"
 #include "Common/resampler/CResampler.h"
@@ -16,8 +17,13 @@ class InputFormatAndFDCTRes {
   // False when there is no formatter for the raster.
   static bool canRead(const __EncoderInitialize__struct_t_ &setup);
 
+  // Macroblock rows are numbered through both pictures of a frame.
+  __InputFormattingFDCT_Job__struct_t_ jobFor(const uint8_t *raster, uint32_t row) const;
   // Returns 0 or a status.
   int run(const __InputFormattingFDCT_Job__struct_t_ &job);
+  // For debugging: the coefficients, in scan order, that `run` has just made this job's levels of and hasn't kept.
+  // They take the place of the row's samples, so there is one call for each run.
+  std::span<const int16_t> coefficientsOf(const __InputFormattingFDCT_Job__struct_t_ &job);
 
  private:
   int readRow(const uint8_t *source, const InPutFormattingStruct &record);

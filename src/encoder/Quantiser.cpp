@@ -51,7 +51,7 @@ void Quantiser::quantise(const Short8 (&rows)[8], uint32_t macroblock, int block
   }
 
   const int dc = std::clamp(int(int16_t(_mm_cvtsi128_si32(rows[0].v))), -largestDC_ - 1, largestDC_);
-  int &predictor = predictors_[size_t(codedRGB_ ? block % 6 / 2 : block < 4 ? 0 : block / 2 - 1)];
+  int &predictor = predictors_[getDCPredIndex(block)];
   dcBits_ += dcDiffCodes_[dc - predictor] & 255;
   frame_.dc[index] = int16_t(predictor = dc);
 }

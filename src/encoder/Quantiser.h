@@ -20,6 +20,9 @@ class Quantiser {
   void finishMacroblock(uint32_t macroblock);
 
  private:
+  // The component of a block: each has its own predictor.
+  size_t getDCPredIndex(int block) const { return size_t(codedRGB_ ? block % 6 / 2 : block < 4 ? 0 : block / 2 - 1); }
+
   FrameArrays &frame_;
   const uint32_t *const dcDiffCodes_;
   const BitModel &model_;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <new>
 
+#include "Common/types/Quantisation.h"
 #include "Common/types/status.h"
 
 namespace {
@@ -23,8 +24,7 @@ int unlessMemoryRunsOut(Call call) {
 
 int KROEncoder::setup_from_vcid(uint16_t id) {
   if (const int status = KROBase::setup_from_vcid(id)) return status;
-  // The decoder divides by the same power of 2.
-  const int shift = vcid.bitDepth == 10 && vcid.family != KRO_COMPRESSION_444 && id != 1271 ? 3 : 5;
+  const uint32_t shift = catalogue::quantiserShift(vcid);
   for (size_t k = 0; k < 64; ++k) {
     const auto reciprocal = [shift](int weight) { return (weight / 2 + 65536) / weight << shift; };
     lumaReciprocalWeights[size_t(DCT_ZigZag1[k])] = reciprocal((*vcid.lumaWeights)[k]);
@@ -46,6 +46,7 @@ uint32_t KROEncoder::setup_encoder_data() {
   encoderInit.bitDepth = int(compInfo.bitDepth);
   encoderInit.resample = resampled();
   encoderInit.skipColorTransform = skipColorTransform;
+  encoderInit.rateControlType = rateControlType;
   return compInfo.codingFormat == CODING_FORMAT_RGB444;
 }
 
@@ -53,6 +54,7 @@ int KROEncoder::set_io_types(const CompInfo_t *comp, const UncompInfo_t *uncomp,
   if (const int status = setup(comp, uncomp, op)) return status;
   setup_encoder_data();
   if (op == CODEC_OP_ENCODE_METADATA) return hdEncoder.InitializeEncoder_MetaData(encoderInit);
+  if (rateControlType == RATE_CONTROL_LLLM && vcid.family == KRO_COMPRESSION_444) return KRO_ERROR_ENCODE_MODE;
   if (!InputFormatAndFDCTRes::canRead(encoderInit)) return KRO_ERROR_SETUP;
   return unlessMemoryRunsOut([&] { hdEncoder.InitializeEncoder(encoderInit); });
 }

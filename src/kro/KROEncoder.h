@@ -29,8 +29,9 @@ class KROEncoder : public KROBase {
   }
 
   uint32_t skipColorTransform = 0;  // 4:4:4 coding of a raster that holds YCbCr already; set before set_io_types
+  _RateControlType rateControlType = RATE_CONTROL_RDOPT;  // likewise
 
- private:
+ protected:
   // In scan order: what the quantiser multiplies by in place of a division by the weight.
   alignas(16) std::array<int32_t, 64> lumaReciprocalWeights{};
   alignas(16) std::array<int32_t, 64> chromaReciprocalWeights{};

@@ -1,6 +1,7 @@
 // What the three stages of the encoder share about a frame: entries in raster order, the macroblocks of a second field
 // picture behind those of the first.
 #pragma once
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -8,6 +9,7 @@
 namespace encoder {
 
 constexpr int levelCount = 8;  // quantiser levels; the scale of level q is 1 << q
+constexpr uint32_t macroblockHeaderBits = 12;
 
 // The AC coefficients of a block at scale 1, signed, in scan order; entry 0, the place of the DC coefficient, is 0.
 // A coarser level is a right shift of the magnitude, so nothing is quantised twice. Magnitudes end at 127: a block that
@@ -63,9 +65,17 @@ struct FrameArrays {
   Array<uint16_t> mbOverheadBits;      // what every level costs: DC codes and the ends of the blocks
   Array<LevelWindow> levelLimits;
   Array<uint16_t> mbLevel;             // chosen
+  Array<uint8_t> oddFactor;            // of the scale, oddFactor << mbLevel; the stored levels are divided by it
   Array<uint16_t> mbBits;              // at that level, without the header
   Array<uint8_t> colorTransformFlags;  // 1: left as RGB
   Array<uint8_t> fieldModeFlags;       // 1: lines regrouped by field
+
+  // Of the macroblocks of a row, with their headers: rows end on a multiple of 4 bytes.
+  uint32_t rowBytes(uint32_t firstMacroblock, uint32_t columns) const {
+    uint32_t bits = macroblockHeaderBits * columns;
+    for (uint32_t m = firstMacroblock; m < firstMacroblock + columns; ++m) bits += mbBits[m];
+    return (bits + 31) / 32 * 4;
+  }
 
   void resize(size_t macroblocks, int blocks) {
     blocksPerMacroblock = blocks;
@@ -73,6 +83,7 @@ struct FrameArrays {
     levels.resize(blockCount), magnitudesAt.resize(blockCount), magnitudes.resize(blockCount), dc.resize(blockCount);
     levelBitCosts.resize(macroblocks), mbOverheadBits.resize(macroblocks), levelLimits.resize(macroblocks);
     mbLevel.resize(macroblocks), mbBits.resize(macroblocks);
+    oddFactor.resize(macroblocks), std::fill_n(oddFactor.get(), macroblocks, 1);
     colorTransformFlags.resize(macroblocks), fieldModeFlags.resize(macroblocks);
   }
 };

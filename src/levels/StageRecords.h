@@ -10,6 +10,10 @@
 
 struct ICodecResampleData_t;
 
+// How quantiser scales are chosen: among sixteen, by a model of each macroblock's bits, or among the powers of 2, by
+// counted bits. The public functions always take the latter. The former knows only 4:2:2 coding.
+enum _RateControlType : uint32_t { RATE_CONTROL_LLLM = 0, RATE_CONTROL_RDOPT = 1 };
+
 // What an encoder instance tells its core. The core and its stages read the records behind the pointers as long as they
 // work.
 struct __EncoderInitialize__struct_t_ {
@@ -23,6 +27,7 @@ struct __EncoderInitialize__struct_t_ {
   DF_ComponentType_t componentType = DF_COMPONENT_UCHAR;
   ColorVolume colorVolume = CV_YCBCR_0;
   Kro_Compression_Type compressionType = KRO_COMPRESSION_HD;
+  _RateControlType rateControlType = RATE_CONTROL_RDOPT;
   int bitDepth = 8;                 // coded: 8, 10 or 12
   bool resample = false;            // the raster is wider than the coded picture
   bool skipColorTransform = false;  // 4:4:4 coding: leave every macroblock as it comes
@@ -55,6 +60,7 @@ struct StageResources : __EncoderInitialize__struct_t_ {
   // Bytes between the header of a picture and its trailer.
   size_t spaceForRows() const { return pictureSize() - headerSize() - sizeof pictureHeader::Picture_Trailer_Encode; }
 
+  int getNumDCTBlocksInMB() const { return compressionType == KRO_COMPRESSION_444 ? 12 : 8; }
   bool hasFieldModes() const { return compressionType == KRO_COMPRESSION_100 && interlaced; }
   // The last level whose scale fits the macroblock header. Beyond level 7 only pictures that fit no other way go.
   int coarsestLevel() const { return hasFieldModes() ? 9 : 10; }

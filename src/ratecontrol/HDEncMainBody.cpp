@@ -1,9 +1,12 @@
 #include "ratecontrol/HDEncMainBody.h"
 
 #include <algorithm>
+#include <fstream>
+#include <string>
 
 #include "Common/types/status.h"
 #include "ratecontrol/BitCounter.h"
+#include "ratecontrol/BitTracker.h"
 #include "ratecontrol/JobInterleaving.h"
 
 namespace {
@@ -29,6 +32,8 @@ HDEncMainBody::HDEncMainBody(const StageResources &stageResources) : resources(s
   const uint32_t most = ratecontrol::largestShare(resources.interleave, resources.mbRows, resources.mbColumns);
   macroblocks.reserve(most);
   rateController.reserve(most);
+  rateController.SetQuantLevels(QuantLevels);
+  rateController.SetDistortionType(RDOPT_DISTORTION_QSCALE_SQUARED);
 }
 
 void HDEncMainBody::listMacroblocks(const __HDEncMainBodyJobStruct_t_ &job) {
@@ -61,7 +66,9 @@ bool HDEncMainBody::EmergencyComputeBitCosts() {
 }
 
 int HDEncMainBody::DoRDOpt() {
-  return rateController.DoRateControl(*resources.arrays, macroblocks, resources.targetBits);
+  rateController.SetTargetBitRate(resources.targetBits);
+  if (const int status = rateController.AssignBitCosts(resources.arrays, macroblocks)) return status;
+  return rateController.DoRateControl(false);
 }
 
 int HDEncMainBody::widenWindows() {
@@ -85,7 +92,7 @@ int HDEncMainBody::raiseAll() {
     uint64_t total = 0;
     for (const uint32_t m : macroblocks)
       total += frame.mbBits[m] = resources.bitCounter->count(frame, m, frame.mbLevel[m] + more);
-    if (total > resources.targetBits) continue;
+    if (total > rateController.GetTargetBitRate()) continue;
     for (const uint32_t m : macroblocks) frame.mbLevel[m] = uint16_t(frame.mbLevel[m] + more);
     return 0;
   }
@@ -109,7 +116,38 @@ int HDEncMainBody::raiseCoarsest() {
       }
       total += frame.mbBits[m];
     }
-    if (total <= resources.targetBits) return 0;
+    if (total <= rateController.GetTargetBitRate()) return 0;
   }
   return KRO_ERROR_BIT_COST;
+}
+
+int HDEncMainBody::chooseByModel(ratecontrol::RateModel &model) {
+  if (const int status = SetUpTrackBits(model)) return status;
+  return ratecontrol::BitTracker(model).TrackBitsAndEncode();
+}
+
+int HDEncMainBody::SetUpTrackBits(ratecontrol::RateModel &model) {
+  model.ComputeModelParams();
+  const __LLMVariablesStruct_t_ variables = model.GetModelParam();
+  if (variables.simpleFrame) return model.SetSimpleFrame(), 0;
+
+  modelController.SetTargetBitRate(resources.targetBits);
+  if (const int status = modelController.AssignModelParams(variables)) return status;
+  if (const int status = modelController.DoRateControl(true)) return status;
+  model.ValidateLLLMModel();
+  if (const int status = modelController.DoRateControl(false)) return status;
+  model.QsCeil();
+  return 0;
+}
+
+void HDEncMainBody::DumpRDOptResults(bool estimated, const __HDEncMainBodyJobStruct_t_ &job) {
+  const std::string ending = (estimated ? "_est" : "_true") + std::to_string(job.identifier) + ".txt";
+  std::ofstream levels("qStar" + ending, std::ios::app), bits("bAtQStar" + ending, std::ios::app);
+  if (!levels || !bits) return;
+  listMacroblocks(job);
+  std::ranges::sort(macroblocks);
+  for (const uint32_t m : macroblocks) {
+    levels << std::to_string(resources.arrays->mbLevel[m]) << '\n';
+    bits << std::to_string(resources.arrays->mbBits[m]) << '\n';
+  }
 }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "Common/types/status.h"
 
@@ -11,14 +12,14 @@ namespace {
 
 using namespace encoder;
 
-constexpr double distortions[levelCount] = {1, 4, 16, 64, 256, 1024, 4096, 16384};
+using Distortions = std::array<double, levelCount>;
 
 // The level with the least distortion + lambda * bits, the lowest of equals. It never falls when lambda grows.
-uint8_t bestLevel(const LevelBitCosts &costs, LevelWindow range, double lambda) {
+uint8_t bestLevel(const LevelBitCosts &costs, const Distortions &distortion, LevelWindow range, double lambda) {
   double least = 1e27;
   int best = range.low;
   for (int level = range.low; level <= range.high; ++level) {
-    const double cost = distortions[level] + double(costs.bits[level]) * lambda;
+    const double cost = distortion[size_t(level)] + double(costs.bits[level]) * lambda;
     best = cost < least ? level : best;
     least = std::min(cost, least);
   }
@@ -31,25 +32,51 @@ uint8_t cheapestLevel(const LevelBitCosts &costs) {
 }
 
 struct Totals {
-  uint64_t bits = 0, distortion = 0;
-  void add(const LevelBitCosts &costs, int level) {
+  uint64_t bits = 0;
+  double distortion = 0;
+  void add(const LevelBitCosts &costs, const Distortions &ofLevel, size_t level) {
     bits += costs.bits[level];
-    distortion += 1u << 2 * level;
+    distortion += ofLevel[level];
   }
 };
 
 }  // namespace
 
+int RDOptController::SetQuantLevels(std::span<const uint16_t> scales) {
+  if (!scales.data()) return KRO_ERROR_NOT_INITIALIZED;
+  // The search relies on a distortion that grows with the level.
+  const bool rising = std::ranges::adjacent_find(scales, std::greater_equal()) == scales.end();
+  if (scales.empty() || scales.size() > levelCount || !rising) return KRO_ERROR_QUANT_LEVEL;
+  quantLevels = scales;
+  return 0;
+}
+
+int RDOptController::SetDistortionType(RDOPT_DISTORTION_TYPE_t type) {
+  if (type != RDOPT_DISTORTION_QSCALE_SQUARED) return KRO_ERROR_DISTORTION_TYPE;
+  distortionReady = PreComputeDistortion();
+  return distortionReady ? 0 : KRO_ERROR_SETUP;
+}
+
+bool RDOptController::PreComputeDistortion() {
+  std::ranges::transform(quantLevels, distortion.begin(), [](double scale) { return scale * scale; });
+  return !quantLevels.empty();
+}
+
+int RDOptController::AssignBitCosts(FrameArrays *arrays, std::span<const uint32_t> list) {
+  if (!arrays) return KRO_ERROR_NOT_INITIALIZED;
+  frame = arrays, macroblocks = list;
+  return 0;
+}
+
 // Follows the slope of the chord between the totals at both ends of an interval of lambda.
-double RDOptController::findLambda(const FrameArrays &frame, std::span<const uint32_t> macroblocks,
-                                   uint64_t targetBits) {
-  const LevelBitCosts *const costs = frame.levelBitCosts.get();
+double RDOptController::findLambda() {
+  const LevelBitCosts *const costs = frame->levelBitCosts.get();
   double lambdaLow = 0, lambdaHigh = 1e8;
   Totals low, high, settled;
   open.clear();
   for (const uint32_t m : macroblocks) {
-    const LevelWindow range{frame.levelLimits[m].low, cheapestLevel(costs[m])};
-    low.add(costs[m], range.low), high.add(costs[m], range.high);
+    const LevelWindow range{frame->levelLimits[m].low, cheapestLevel(costs[m])};
+    low.add(costs[m], distortion, range.low), high.add(costs[m], distortion, range.high);
     open.push_back({m, range, range.low});
   }
   if (low.bits < targetBits) return lambdaLow;
@@ -59,11 +86,14 @@ double RDOptController::findLambda(const FrameArrays &frame, std::span<const uin
   for (int i = 0; i < 30; ++i) {
     if (low.bits == high.bits) return lambdaHigh;
     previous = lambda;
-    lambda = std::abs((double(low.distortion) - double(high.distortion)) / (double(low.bits) - double(high.bits)));
+    lambda = std::abs((low.distortion - high.distortion) / (double(low.bits) - double(high.bits)));
     if (lambda == previous) return low.bits < targetBits ? lambdaLow : lambdaHigh;
 
     now = settled;
-    for (Open &o : open) now.add(costs[o.macroblock], o.level = bestLevel(costs[o.macroblock], o.range, lambda));
+    for (Open &o : open) {
+      o.level = bestLevel(costs[o.macroblock], distortion, o.range, lambda);
+      now.add(costs[o.macroblock], distortion, o.level);
+    }
     if (now.bits == high.bits) return lambdaHigh;
     const double spare = double(targetBits) - double(now.bits);
     if (0 < spare && spare < double(targetBits) * 0.0001) return lambda;
@@ -77,20 +107,24 @@ double RDOptController::findLambda(const FrameArrays &frame, std::span<const uin
       if (o.range.low < o.range.high)
         open[left++] = o;
       else
-        settled.add(costs[o.macroblock], o.level);
+        settled.add(costs[o.macroblock], distortion, o.level);
     }
     open.resize(left);
   }
   return now.bits > targetBits ? previous : lambda;
 }
 
-int RDOptController::DoRateControl(FrameArrays &frame, std::span<const uint32_t> macroblocks, uint64_t targetBits) {
-  const double lambda = findLambda(frame, macroblocks, targetBits);
+uint64_t RDOptController::SelectQHatFixedDis(double lambda) {
   uint64_t total = 0;
   for (const uint32_t m : macroblocks) {
-    const LevelBitCosts &costs = frame.levelBitCosts[m];
-    frame.mbLevel[m] = bestLevel(costs, frame.levelLimits[m], lambda);
-    total += frame.mbBits[m] = costs.bits[frame.mbLevel[m]];
+    const LevelBitCosts &costs = frame->levelBitCosts[m];
+    frame->mbLevel[m] = bestLevel(costs, distortion, frame->levelLimits[m], lambda);
+    total += frame->mbBits[m] = costs.bits[frame->mbLevel[m]];
   }
-  return total > targetBits ? KRO_ERROR_BIT_COST : 0;
+  return total;
+}
+
+int RDOptController::DoRateControl(bool) {
+  if (!frame || !distortionReady) return KRO_ERROR_NOT_INITIALIZED;
+  return SelectQHatFixedDis(findLambda()) > targetBits ? KRO_ERROR_BIT_COST : 0;
 }

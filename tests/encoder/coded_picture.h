@@ -37,6 +37,11 @@ struct CodedPicture {
     std::mt19937 random(seed);
     for (size_t m = 0; m < picture.mbs.size(); ++m) fill(m, random);
     for (size_t m = 0; m < picture.mbs.size(); ++m) countOverhead(m);
+    writeRows();
+  }
+
+  void writeRows() {
+    rows.clear(), rowOffsets = {0};
     for (int row = 0; row < picture.rows; ++row) {
       const auto coded = model::writeRow(record, &picture.mbs[size_t(row * picture.columns)], picture.columns);
       rows.insert(rows.end(), coded.begin(), coded.end());

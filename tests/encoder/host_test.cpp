@@ -27,7 +27,9 @@ namespace {
 TEST(EncodingAFrame, AllocatesNothing) {
   TestEncoder encoder(1274, 400, 200);
   encoder.draw(model::drawnPicture(400, 200, 1, true));
-  for (const uint32_t threads : {1, 8}) {
+  for (const auto &[threads, type] :
+       {std::pair{1u, RATE_CONTROL_RDOPT}, {8u, RATE_CONTROL_RDOPT}, {2u, RATE_CONTROL_LLLM}}) {
+    encoder.rateControlType = type;
     ASSERT_EQ(encoder.configure(threads), 0);
     const long before = allocations;
     for (int i = 0; i < 4; ++i) ASSERT_EQ(encoder.encode(), 0);

@@ -8,8 +8,9 @@
 #include "reference/encode.h"
 #include "reference/pictures.h"
 
-// An encoder instance for 8-bit rasters of the coded width, with a raster and a frame.
+// An encoder instance with an 8-bit raster of the coded width and a frame.
 struct TestEncoder : KROEncoder {
+  using KROEncoder::hdEncoder;
   model::Config config;
   model::Record record;
   std::vector<uint8_t> raster, frame;

@@ -5,6 +5,7 @@
 #include <numeric>
 #include <random>
 
+#include "Common/types/status.h"
 #include "kro/catalogue.h"
 #include "levels/CodeTables.h"
 #include "ratecontrol/BitCounter.h"
@@ -127,6 +128,47 @@ struct PlainSearch {
   }
 };
 
+int choose(FrameArrays &frame, std::span<const uint32_t> macroblocks, uint64_t target) {
+  RDOptController controller;
+  controller.SetQuantLevels(QuantLevels);
+  controller.SetDistortionType(RDOPT_DISTORTION_QSCALE_SQUARED);
+  controller.AssignBitCosts(&frame, macroblocks);
+  controller.SetTargetBitRate(target);
+  return controller.DoRateControl(false);
+}
+
+TEST(RDOptController, RefusesAnIncompleteSetUpAndGoesByItsScales) {
+  FrameArrays frame;
+  frame.resize(2, 8);
+  const uint32_t macroblocks[] = {0, 1};
+  frame.levelLimits[0] = frame.levelLimits[1] = {0, 2};
+  frame.levelBitCosts[0] = {100, 90, 20, 65535, 65535, 65535, 65535, 65535};
+  frame.levelBitCosts[1] = {100, 60, 50, 65535, 65535, 65535, 65535, 65535};
+  RDOptController controller;
+  controller.SetTargetBitRate(165);
+  const auto squared = RDOPT_DISTORTION_QSCALE_SQUARED;
+  using Scales = std::vector<uint16_t>;
+
+  EXPECT_EQ(controller.SetQuantLevels({}), KRO_ERROR_NOT_INITIALIZED);
+  EXPECT_EQ(controller.SetQuantLevels({QuantLevels, 0}), KRO_ERROR_QUANT_LEVEL);
+  for (const Scales &scales : {Scales{1, 2, 2}, Scales{2, 1}, Scales{1, 2, 3, 4, 5, 6, 7, 8, 9}})
+    EXPECT_EQ(controller.SetQuantLevels(scales), KRO_ERROR_QUANT_LEVEL);
+  EXPECT_EQ(controller.SetDistortionType(squared), KRO_ERROR_SETUP);
+  EXPECT_EQ(controller.AssignBitCosts(nullptr, macroblocks), KRO_ERROR_NOT_INITIALIZED);
+  EXPECT_EQ(controller.AssignBitCosts(&frame, macroblocks), 0);
+  EXPECT_EQ(controller.DoRateControl(false), KRO_ERROR_NOT_INITIALIZED);
+
+  // The second macroblock saves enough at level 1, the first one only at level 2.
+  const std::pair<Scales, std::pair<int, int>> cases[] = {{{1, 2, 100}, {0, 1}}, {{1, 99, 100}, {2, 0}}};
+  for (const auto &[scales, levels] : cases) {
+    ASSERT_EQ(controller.SetQuantLevels(scales), 0);
+    ASSERT_EQ(controller.SetDistortionType(squared), 0);
+    EXPECT_EQ(controller.SetDistortionType(RDOPT_DISTORTION_TYPE_t(2)), KRO_ERROR_DISTORTION_TYPE);
+    EXPECT_EQ(controller.DoRateControl(false), 0);
+    EXPECT_EQ((std::pair<int, int>(frame.mbLevel[0], frame.mbLevel[1])), levels);
+  }
+}
+
 TEST(RDOptController, EqualsThePlainSearch) {
   Random random(2);
   for (int round = 0; round < 300; ++round) {
@@ -146,8 +188,7 @@ TEST(RDOptController, EqualsThePlainSearch) {
       finest += frame.levelBitCosts[m].bits[low];
     }
     const uint32_t target = uint32_t(finest * (0.02 + double(random() % 100) / 90));
-    RDOptController controller;
-    const int status = controller.DoRateControl(frame, macroblocks, target);
+    const int status = choose(frame, macroblocks, target);
 
     PlainSearch plain{frame, count, target, {}};
     uint32_t distortion, bits = plain.evaluate(plain.search(), distortion);
@@ -172,7 +213,7 @@ TEST(RDOptController, SumsHugePictures) {
     for (int q = 0; q < 8; ++q) frame.levelBitCosts[m].bits[q] = uint16_t((40000 + m % 1000) >> q);
   }
   for (const uint64_t target : {5'000'000'000ull, 4'000'000'000ull, 150'000'000ull}) {
-    EXPECT_EQ(RDOptController().DoRateControl(frame, macroblocks, target), 0);
+    EXPECT_EQ(choose(frame, macroblocks, target), 0);
     const uint64_t total = std::accumulate(&frame.mbBits[0], &frame.mbBits[0] + count, uint64_t{0});
     EXPECT_LE(total, target);
     EXPECT_GT(total, target / 10 * 9);

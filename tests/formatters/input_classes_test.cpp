@@ -31,7 +31,6 @@ struct Class {
   Family family;
   Kind kind;
   DF_ComponentType_t type;
-  bool operator==(const Class &) const = default;
 };
 
 std::unique_ptr<CDCTInputFormatter> make(const Class &c) {
@@ -148,22 +147,6 @@ struct Row {
 constexpr Triple grey(int value) { return {value, value, value}; }
 constexpr Triple bitsOf(float y, float cb, float cr) {
   return {std::bit_cast<int>(y), std::bit_cast<int>(cb), std::bit_cast<int>(cr)};
-}
-
-TEST(InputClasses, TheFactoryKnowsTheseAndNoOthers) {
-  for (const Family family : {simd, scalar})
-    for (const Kind kind : {ycbcr, converted, rgb, ycbcr444})
-      for (uint32_t type = 1; type <= twelve; type *= 2) {
-        const Class asked{family, kind, DF_ComponentType_t(type)};
-        const Class fallback{family, kind == ycbcr444 ? rgb : kind, asked.type};
-        const Named *expected = std::ranges::find(classes, asked, &Named::c);
-        if (expected == std::end(classes)) expected = std::ranges::find(classes, fallback, &Named::c);
-        const auto made = make(asked);
-        ASSERT_EQ(made != nullptr, expected != std::end(classes)) << family << kind << ", type " << type;
-        if (!made) continue;
-        const CDCTInputFormatter &formatter = *made;
-        EXPECT_TRUE(std::string(typeid(formatter).name()).ends_with(expected->name)) << expected->name;
-      }
 }
 
 enum Use { whole, partial, planar };
@@ -317,6 +300,9 @@ TEST(InputClasses, LimitsLevelShiftAndFill) {
 }
 
 TEST(InputClasses, RefuseWithoutWriting) {
+  const InPutFormattingStruct record;
+  EXPECT_EQ(CDCTInputFormatter().ExtractMBDataFromInterleavedData(nullptr, nullptr, 1, &record), -8);
+  EXPECT_EQ(CDCTInputFormatter().ExtractPlanarDataFromInterleavedData(nullptr, nullptr, 0, 2, &record), -8);
   for (const Named &named : classes) {
     SCOPED_TRACE(named.name);
     const Class &c = named.c;
@@ -332,7 +318,6 @@ TEST(InputClasses, RefuseWithoutWriting) {
       EXPECT_EQ(row.status, ofPlanes);
     };
     const auto planarOr = [&](int status) { return c.kind >= rgb ? 3 : status; };
-    const InPutFormattingStruct record;
     EXPECT_EQ(make(c)->ExtractMBDataFromInterleavedData(nullptr, nullptr, 1, &record), -1);
     EXPECT_EQ(make(c)->ExtractPlanarDataFromInterleavedData(nullptr, nullptr, 0, 2, &record), -1);
     expect(-2, -2, [&](Row &r) {

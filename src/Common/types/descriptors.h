@@ -20,7 +20,7 @@ enum ChromaFormat : uint32_t {
   CHROMA_FORMAT_422 = 1,
   CHROMA_FORMAT_444 = 2,
   CHROMA_FORMAT_4444 = 4,
-  CHROMA_FORMAT_420_FIELDS = 8,  // half the chroma lines of each field
+  CHROMA_FORMAT_420_FIELDS = 8,  // the lines of each field have Cr and Cb in turn
   CHROMA_FORMAT_411 = 32,
   CHROMA_FORMAT_420 = 256,
   CHROMA_FORMAT_420_ALT = 512

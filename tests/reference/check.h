@@ -135,18 +135,8 @@ inline void readOptions(int count, char **arguments) {
 
 // What a configuration has in common with others: the groups in which faults are reported, and what --only takes.
 inline std::vector<std::string> traits(const Config &c) {
-  static const std::map<uint32_t, const char *> types{
-      {type8, "8-bit"},         {type10In16, "10in16"}, {type2_14, "2.14"},    {type16, "16-bit"},
-      {typeSplit10, "split10"}, {typeV210, "V210"},     {type12In16, "12in16"}};
-  // clang-format off
-  static const std::map<uint32_t, const char *> orders{
-      {orderYCbYCr, "YCbYCr"}, {orderCbYCrY, "CbYCrY"},      {orderARGB, "ARGB"},
-      {orderBGRA, "BGRA"},     {orderRGB, "RGB"},            {orderBGR, "BGR"},
-      {orderRGBA, "RGBA"},     {orderABGR, "ABGR"},          {orderYCbCr, "YCbCr"},
-      {orderYCbCrOpen, "YCbCr/32"}, {orderYCbYCrOpen, "YCbYCr/32"}, {orderCbYCrYOpen, "CbYCrY/32"}};
-  // clang-format on
   const Record r = findRecord(c.id, int(c.width), int(c.height));
-  const std::string layout = std::string(types.at(c.componentType)) + " " + orders.at(c.componentOrder);
+  const std::string layout = layoutName(c);
   const std::string source = r.codedRGB ? "4:4:4 coding" : resampled(c, r) ? "resampled 4:2:2 coding" : "4:2:2 coding";
   const std::string size = c.resolution == 1 ? "full size" : c.resolution == 2 ? "half size" : "quarter size";
   const std::string lines = c.fieldOrder == fieldsInterleaved ? "interleaved fields"
@@ -160,8 +150,8 @@ inline std::vector<std::string> traits(const Config &c) {
           lines + (r.fieldPictures ? " of field pictures, " : ", ") + (resampled(c, r) ? "resampled, " : "") + size,
           layout,
           lines,
-          types.at(c.componentType),
-          orders.at(c.componentOrder),
+          layout.substr(0, layout.find(' ')),
+          layout.substr(layout.find(' ') + 1),
           size,
           std::to_string(codedDepth(c, r)) + "-bit samples, " + source + ", " + size};
 }
@@ -187,13 +177,17 @@ inline std::vector<Config> selected(std::vector<Config> configs) {
   return configs;
 }
 
-// The smallest pictures that show every trait.
-inline std::vector<Config> representatives(std::vector<Config> configs) {
+inline std::vector<Config> smallestFirst(std::vector<Config> configs) {
   std::stable_sort(configs.begin(), configs.end(),
                    [](const Config &a, const Config &b) { return rasterSize(a) < rasterSize(b); });
+  return configs;
+}
+
+// The smallest pictures that show every trait.
+inline std::vector<Config> representatives(const std::vector<Config> &configs) {
   std::set<std::string> seen;
   std::vector<Config> chosen;
-  for (const Config &c : configs) {
+  for (const Config &c : smallestFirst(configs)) {
     const size_t before = seen.size();
     for (const std::string &trait : traits(c)) seen.insert(trait);
     if (seen.size() > before) chosen.push_back(c);

@@ -47,6 +47,18 @@ static std::string text(const Quality &q) {
   return line;
 }
 
+// DC values aren't quantised, so they show faults in the low bits of samples, which the noise of coding hides. Only
+// macroblocks that are coded alike can be compared.
+static void compareDC(const Record &r, const std::vector<uint8_t> &frame, const std::vector<uint8_t> &expected) {
+  for (int p = 0; p < pictureCount(r); ++p) {
+    const Picture a = readPicture(r, frame.data(), p), b = readPicture(r, expected.data(), p);
+    for (size_t m = 0; m < a.mbs.size(); ++m)
+      for (int k = 0; k < blockCount(r) && a.mbs[m].flag == b.mbs[m].flag; ++k)
+        if (const int got = a.mbs[m].block[k][0], wanted = b.mbs[m].block[k][0]; got != wanted)
+          demand("DC value of macroblock " + std::to_string(m) + ", block " + std::to_string(k) + " is", got, wanted);
+  }
+}
+
 // ---- one configuration --------------------------------------------------------------------------------
 
 static std::vector<uint8_t> encode(_KRO_Encoder *encoder, const Record &r, const std::vector<uint8_t> &raster) {
@@ -63,7 +75,8 @@ static std::string checkEncoder(const Config &c) {
   std::vector<uint8_t> source(rasterSize(c)), other = source;
   writeRaster(c, r, linesOf(photoFor(options.pictures, r.id + options.seed, false), c, r), source.data());
   writeRaster(c, r, linesOf(photoFor(options.pictures, r.id + options.seed + 1, false), c, r), other.data());
-  const Quality floor = quality(c, r, source, encodeFrame(c, source.data()));
+  const std::vector<uint8_t> simple = encodeFrame(c, source.data());
+  const Quality floor = quality(c, r, source, simple);
 
   const auto checkFrame = [&](const std::vector<uint8_t> &frame, const std::string &what) {
     const std::string fault = faultOf(r, headerChoice(c, r), frame);
@@ -82,6 +95,7 @@ static std::string checkEncoder(const Config &c) {
   demand("create returns", library->createEncoder(c, 1, &encoder), 0);
   const std::vector<uint8_t> frame = encode(encoder, r, source);
   const std::string remark = checkFrame(frame, "1 thread");
+  compareDC(r, frame, simple);
   encode(encoder, r, other);
   if (encode(encoder, r, source) != frame) throw Fault("the same picture gives other bytes after another picture");
   demand("configure returns", library->configureEncoder(c, 4, encoder), 0);
@@ -90,9 +104,21 @@ static std::string checkEncoder(const Config &c) {
   return remark;
 }
 
+// Every ID, and in the smallest picture that has it, every way from a component type to what is coded.
+static std::vector<Config> quickChoice(const std::vector<Config> &configs) {
+  const auto wayOf = [](const Config &c) {
+    return std::tuple(c.componentType, is422(c.componentOrder), listedRecord(c.id)->codedRGB);
+  };
+  std::vector<Config> chosen = oneOfEachID(configs);
+  for (const Config &c : smallestFirst(configs))
+    if (std::none_of(chosen.begin(), chosen.end(), [&](const Config &other) { return wayOf(other) == wayOf(c); }))
+      chosen.push_back(c);
+  return chosen;
+}
+
 int main(int count, char **arguments) {
   return runChecker(count, arguments, [](size_t &passed, size_t &failed) {
     const std::vector<Config> configs = selected(acceptedConfigs(true, options.seed));
-    run(options.quick ? oneOfEachID(configs) : representatives(configs), options.jobs, checkEncoder, passed, failed);
+    run(options.quick ? quickChoice(configs) : representatives(configs), options.jobs, checkEncoder, passed, failed);
   });
 }

@@ -1,5 +1,6 @@
 // Which configurations are accepted, what the others are answered, and a list of them to test with.
 #pragma once
+#include <map>
 #include <random>
 
 #include "raster.h"
@@ -92,6 +93,21 @@ inline Status configure(const Config &c, bool encoder) {
   return c.interFieldGap % 16 ? notOffered : done;
 }
 
+// Component type and order, with a space between them.
+inline std::string layoutName(const Config &c) {
+  static const std::map<uint32_t, const char *> types{
+      {type8, "8-bit"},         {type10In16, "10in16"}, {type2_14, "2.14"},    {type16, "16-bit"},
+      {typeSplit10, "split10"}, {typeV210, "V210"},     {type12In16, "12in16"}};
+  // clang-format off
+  static const std::map<uint32_t, const char *> orders{
+      {orderYCbYCr, "YCbYCr"}, {orderCbYCrY, "CbYCrY"},      {orderARGB, "ARGB"},
+      {orderBGRA, "BGRA"},     {orderRGB, "RGB"},            {orderBGR, "BGR"},
+      {orderRGBA, "RGBA"},     {orderABGR, "ABGR"},          {orderYCbCr, "YCbCr"},
+      {orderYCbCrOpen, "YCbCr/32"}, {orderYCbYCrOpen, "YCbYCr/32"}, {orderCbYCrYOpen, "CbYCrY/32"}};
+  // clang-format on
+  return std::string(types.at(c.componentType)) + " " + orders.at(c.componentOrder);
+}
+
 // Every accepted combination of ID, layout, lines, resolution and raster mode. Flags, sizes, row bytes and gaps vary.
 inline std::vector<Config> acceptedConfigs(bool encoder, uint32_t seed) {
   std::mt19937 random(seed);
@@ -119,6 +135,8 @@ inline std::vector<Config> acceptedConfigs(bool encoder, uint32_t seed) {
               const bool anyRow = type & (type8 | type10In16 | type2_14 | type12In16);
               const uint32_t more = anyRow ? uint32_t(random() % 64) : 64;
               c.rowBytes = oneOf({0, packed, (packed + 15) / 16 * 16, packed + more});
+              // Only these rows are cleared behind their pixels, which takes longer ones to show.
+              if (type == typeV210 && resampled(c, r) && fieldOrder != fieldsStacked) c.rowBytes = packed + more;
               c.interFieldGap = 16 * uint32_t(random() % 6);
               if (configure(c, encoder) == done) configs.push_back(c);
             }

@@ -14,7 +14,7 @@ namespace model {
 // ---- pictures -----------------------------------------------------------------------------------------
 struct Photo {
   int width, height;
-  std::vector<uint8_t> rgb;
+  std::vector<float> rgb;  // from 0 to 255; deep rasters keep the fractions
 };
 
 // An 8-bit binary PPM.
@@ -25,13 +25,14 @@ inline Photo readPpm(const std::string &path) {
   file >> magic >> width >> height >> maximum;
   file.get();
   if (!file || magic != "P6" || maximum != 255) throw std::runtime_error(path + ": not an 8-bit binary PPM");
-  Photo photo{width, height, std::vector<uint8_t>(size_t(3 * width * height))};
-  file.read(reinterpret_cast<char *>(photo.rgb.data()), std::streamsize(photo.rgb.size()));
+  std::vector<uint8_t> bytes(size_t(3 * width * height));
+  file.read(reinterpret_cast<char *>(bytes.data()), std::streamsize(bytes.size()));
   if (!file) throw std::runtime_error(path + ": cut short");
-  return photo;
+  return {width, height, {bytes.begin(), bytes.end()}};
 }
 
 // Stripes of gradients, coloured edges, texture, noise and print; `harsh` adds one of single black and white pixels.
+// Gradients, texture and noise are finer than any coded depth.
 inline Photo drawnPicture(int width, int height, uint32_t seed, bool harsh) {
   std::mt19937 random(seed);
   Photo photo{width, height, {}};
@@ -39,19 +40,22 @@ inline Photo drawnPicture(int width, int height, uint32_t seed, bool harsh) {
     for (int x = 0; x < width; ++x) {
       const int stripe = y / 24 % (harsh ? 6 : 5);
       const uint32_t glyph = (uint32_t(x / 8) * 2654435761u ^ uint32_t(y / 12) * 40503u ^ seed) >> 7;
-      std::array<int, 3> c{};
+      std::array<double, 3> c{};
       switch (stripe) {
         case 0:
-          c = {x * 255 / width, y * 4 % 256, 255 - x * 255 / width};
+          c = {x * 255.0 / width, y * 4 % 256 + x % 64 / 64.0, 255 - x * 255.0 / width};
           break;
         case 1:
-          c = {(x + y) / 40 % 2 * 200, (x + 2 * height - y / 2) / 25 % 2 * 255, x / 90 % 2 * 180 + 40};
+          c = {(x + y) / 40 % 2 * 200.0, (x + 2 * height - y / 2) / 25 % 2 * 255.0, x / 90 % 2 * 180.0 + 40};
           break;
         case 2:
-          for (int k = 0; k < 3; ++k) c[k] = int(128 + 60 * std::sin(x * 0.3 + k) * std::cos(y * 0.5 + x * 0.02));
+          for (int k = 0; k < 3; ++k) c[k] = 128 + 60 * std::sin(x * 0.3 + k) * std::cos(y * 0.5 + x * 0.02);
           break;
         case 3:
-          for (int &v : c) v = 100 + int(random() % 24) + int(random() % 24);
+          for (double &v : c) {
+            const auto first = random(), second = random();
+            v = double(100 + first % 24 + second % 24) + double(first >> 26) / 64 - 0.5;
+          }
           break;
         case 4:
           c.fill(x % 8 < 6 && y % 12 < 9 && glyph >> (x % 8 / 2 + y % 12 / 3 * 3) & 1 ? 60 : 200);
@@ -60,7 +64,7 @@ inline Photo drawnPicture(int width, int height, uint32_t seed, bool harsh) {
           c.fill((x / 128 % 3 == 0 ? x + y : x / 128 % 3 == 1 ? x : y) % 2 * 255);
           break;
       }
-      for (int v : c) photo.rgb.push_back(uint8_t(v));
+      for (double v : c) photo.rgb.push_back(float(v));
     }
   return photo;
 }
@@ -88,7 +92,7 @@ inline Photo cloudyPicture(int width, int height, uint32_t seed) {
       }
   }
   Photo photo{width, height, {}};
-  for (float value : sum) photo.rgb.push_back(uint8_t(std::clamp(value, 0.0F, 255.0F)));
+  for (float value : sum) photo.rgb.push_back(std::floor(std::clamp(value, 0.0F, 255.0F)));
   return photo;
 }
 
@@ -110,7 +114,7 @@ inline Lines linesOf(const Photo &photo, const Config &c, const Record &r) {
   for (int y = 0; y < size.lines; ++y) {
     const int shift = r.interlaced && y % 2 && y > size.lines / 2 ? 6 : 0;
     for (int x = 0; x < size.pixels; ++x) {
-      const uint8_t *p = &photo.rgb[size_t(3 * (y % photo.height * photo.width + (x + shift) % photo.width))];
+      const float *p = &photo.rgb[size_t(3 * (y % photo.height * photo.width + (x + shift) % photo.width))];
       if (r.codedRGB) {
         for (int k = 0; k < 3; ++k) lines[y][k].push_back(int16_t(p[k] * 64));
         continue;

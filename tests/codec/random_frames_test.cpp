@@ -13,12 +13,9 @@ using namespace model;
 
 const Library codec;
 
-// 8-bit configurations.
 class Configs {
  public:
-  explicit Configs(bool encoder) : all(acceptedConfigs(encoder, 1)) {
-    std::erase_if(all, [](const Config &c) { return c.componentType != type8; });
-  }
+  explicit Configs(bool encoder) : all(acceptedConfigs(encoder, 1)) {}
 
   template <class Condition>
   Config pick(std::mt19937 &random, Condition condition) const {
@@ -34,29 +31,41 @@ Config resized(Config c, uint32_t width, uint32_t height, std::mt19937 &random) 
   if (anySize(c.id)) c.width = width, c.height = height;
   c.rowBytes = 0;
   const Raster raster = rasterOf(c, findRecord(c.id, int(width), int(height)));
-  if (random() % 2) c.rowBytes = uint32_t(raster.packedRow + random() % 40);
+  const uint32_t unit = rowAlignment(c.componentType);
+  if (random() % 2) c.rowBytes = uint32_t(raster.packedRow + random() % 40 / unit * unit);
   return c;
 }
 
 // From flat to noise: colours on a slope, and in some of the tiles a pattern of single pixels or a little more.
-void paint(const Config &c, const Raster &size, int contrast, std::mt19937 &random, uint8_t *raster) {
+// Levels are 8-bit codes; a fraction gives deep layouts their low bits. Between the lines lies junk.
+void paint(const Config &c, const Record &r, int contrast, std::mt19937 &random, uint8_t *raster) {
   const auto below = [&random](int limit) { return int(random() % uint32_t(limit)); };
-  const int pixelBytes = int(size.packedRow) / size.pixels, colours = is422(c.componentOrder) ? 4 : pixelBytes;
   const int base[] = {below(256), below(256), below(256), below(256)};
   const int across = below(3) - 1, down = below(3) - 1, acrossPattern = below(3), downPattern = below(3);
   const int cell = 1 + below(3), tiles = 1 + below(3), strength = 1 + below(below(2) ? 255 : 15);
   const bool noise = below(2);
   const int noiseStep = below(2) ? 1 : strength;
-  for (size_t line = 0, y = 0; line < size.size; line += size.row, ++y) {
-    uint8_t *byte = raster + line, *const end = raster + std::min(line + size.row, size.size);
-    for (int x = 0; byte < end; ++x) {
-      const bool plain = (x / 48 + int(y) / 40) % tiles;
-      int level = (across * x + down * int(y)) / 4;
-      if (!plain && !noise) level += (acrossPattern * x + downPattern * int(y)) / cell % 2 * strength;
-      for (int i = 0; i < pixelBytes && byte < end; ++i) {
-        int value = base[(x * pixelBytes + i) % colours] + level;
-        if (!plain && noise) value += below(strength / noiseStep + 1) * noiseStep;
-        *byte++ = uint8_t(128 + (std::clamp(value, 0, 255) - 128) * contrast / 4);
+
+  const Raster size = rasterOf(c, r);
+  const std::string_view order = memoryOrder(plainOrder(c.componentOrder));
+  const size_t perPixel = is422(c.componentOrder) ? 2 : order.size();
+  const bool yCbCr = holdsYCbCr(lineFormat(c, r));
+  const LineFormat unlimited{c.componentType, 0, 5, 1, false, false};
+  std::fill_n(raster, size.size, uint8_t(random()));
+  for (int y = 0; y < size.lines; ++y) {
+    const LinePlace place = placeOf(c, size, y);
+    for (int x = 0; x < size.pixels; ++x) {
+      const bool plain = (x / 48 + y / 40) % tiles;
+      int level = (across * x + down * y) / 4;
+      if (!plain && !noise) level += (acrossPattern * x + downPattern * y) / cell % 2 * strength;
+      for (size_t i = size_t(x) * perPixel; i < size_t(x + 1) * perPixel; ++i) {
+        const int component = order[i % order.size()] - '0';
+        int code = base[component] + level;
+        if (!plain && noise) code += below(strength / noiseStep + 1) * noiseStep;
+        const int fraction = (5 * x + 3 * y) % 256;
+        const int value = 32768 + (std::clamp(256 * code + fraction, 0, 0xFF00) - 32768) * contrast / 4;
+        putSample(c.componentType, raster + place.line, raster + place.lowBits, i,
+                  storedValue(unlimited, value, component && yCbCr, false));
       }
     }
   }
@@ -68,7 +77,8 @@ std::string difference(const Config &from, const Config &to, Record r, const uin
   r.codedRGB = r.codedRGB && !is422(to.componentOrder);
   const Lines a = readRaster(from, r, source), b = readRaster(to, r, decoded);
   const int height = 32, width = resampled(from, r) ? r.fullWidth : 16;  // whole macroblocks of both fields
-  const double step = resampled(from, r) ? 4 : 1 << (r.depth - 8);       // of an 8-bit code
+  const auto stepOf = [&r](const Config &c) { return resampled(c, r) ? 4 : 1 << (codedDepth(c, r) - 8); };
+  const double step = stepOf(from), decodedStep = stepOf(to);  // of an 8-bit code
   const int every = oneField(to) ? 2 : 1, first = oneField(to) ? fieldOf(to) : 0;
   for (int top = 0; top < int(a.size()); top += height)
     for (int left = 0; left < r.fullWidth; left += width) {
@@ -80,11 +90,12 @@ std::string difference(const Config &from, const Config &to, Record r, const uin
           for (int x = left / pixels; x < std::min((left + width) / pixels, int(a[y][k].size())); ++x) {
             const double value = a[y][k][x] / step;
             sum += value, squares += value * value;
-            if (y % every == first) errors += std::pow(value - b[y / every][k][x] / step, 2);
+            if (y % every == first) errors += std::pow(value - b[y / every][k][x] / decodedStep, 2);
           }
         allowed += squares - sum * sum * pixels / (width * height);  // samples outside the picture are 0
       }
-      if (errors > 1.25 * allowed + 3 * width * height)
+      // The limits can cost each component a code, and a deep layout's rounding adds a little to that.
+      if (errors > 1.25 * allowed + 3.5 * width * height)
         return "off at " + std::to_string(left) + ", " + std::to_string(top) + ": square errors of " +
                std::to_string(errors) + ", around the mean " + std::to_string(allowed);
     }
@@ -139,12 +150,12 @@ class RandomFrames : public testing::Test {
     EXPECT_EQ(codec.configureDecoder(to, decoderThreads, decoder.get()), 0);
     const uint32_t size = codec.rasterSize(from), offset = random() % 2 * (random() % 64);
     const uint32_t frames = anySize(id) ? 1 + random() % 3 : 1;
-    // Strong colours have no place in R, G and B.
-    const int contrast = !r.codedRGB && !is422(to.componentOrder) ? 1 : 4;
+    // Strong colours have no place in R, G and B, and 16 bits are limited two codes below the top.
+    const int contrast = !r.codedRGB && !is422(to.componentOrder) ? 1 : to.componentType == type16 ? 3 : 4;
     std::vector<uint8_t> source(offset + size), decoded(codec.rasterSize(to));
     uint8_t *const raster = source.data() + offset;
     for (uint32_t i = 0; i < frames && !HasFailure(); ++i) {
-      paint(from, rasterOf(from, r), contrast, random, raster);
+      paint(from, r, contrast, random, raster);
       const std::vector<uint8_t> frame = encode(encoder.get(), raster, size, r.frameSize);
 
       _KRO_Encoder *fresh = nullptr;

@@ -71,6 +71,16 @@ TEST(HardPictures, FitInFixedFrames) {
         {8});
 }
 
+// A pattern fills both bytes of a word, so these reach the ends of the deeper ranges.
+TEST(HardPictures, FitAtTenAndTwelveBits) {
+  KRO_Initialize();
+  using namespace model;
+  for (uint32_t type : {type10In16, type12In16}) {
+    encodePatterns({1270, type, 2, orderBGR, 1, 1, wholeFrame, 0, 0, 337, 187}, {1, 8});
+    encodePatterns({1271, type, 1, orderYCbYCr, 1, 1, wholeFrame, 0, 0, 338, 187}, {1, 8});
+  }
+}
+
 // The DC codes of these stripes alone exceed the budget of a share that gets more macroblocks than the others.
 TEST(HardPictures, FitThoughOneShareDoesNot) {
   TestEncoder encoder(1274, 256, 1080);

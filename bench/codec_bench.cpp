@@ -22,12 +22,11 @@ struct Free {
 using Bytes = std::unique_ptr<uint8_t[], Free>;
 Bytes bytes(size_t size) { return Bytes(new (std::align_val_t{16}) uint8_t[size]); }
 
-// Starts the library.
-Config configOf(uint32_t id) {
-  KRO_Initialize();
+// Without an order, that of the ID's own colours.
+Config configOf(uint32_t id, uint32_t type = model::type8, uint32_t order = 0) {
   const model::Record &r = *model::listedRecord(id);
-  Config c{id, model::type8, 1, model::orderYCbYCr, 1, 1, model::wholeFrame, 0, 0, 0, 0};
-  if (r.codedRGB) c.componentOrder = model::orderRGB, c.colorVolumeFlag = 2;
+  if (!order) order = r.codedRGB ? model::orderRGB : type == model::typeV210 ? model::orderCbYCrY : model::orderYCbYCr;
+  Config c{id, type, model::is422(order) ? 1u : 2u, order, 1, 1, model::wholeFrame, 0, 0, 0, 0};
   if (r.interlaced) c.fieldOrder = model::fieldsInterleaved;
   if (model::anySize(id)) c.width = 3840, c.height = 2160;
   return c;
@@ -46,13 +45,13 @@ struct Picture {
 };
 
 const std::vector<Picture> &picturesOf(const Config &c) {
-  static std::map<uint32_t, std::vector<Picture>> made;
-  std::vector<Picture> &pictures = made[c.id];
+  static std::map<std::array<uint32_t, 3>, std::vector<Picture>> made;
+  std::vector<Picture> &pictures = made[{c.id, c.componentType, c.componentOrder}];
   const char *folder = std::getenv("PICTURES");
   const model::Record r = model::findRecord(c.id, int(c.width), int(c.height));
   while (pictures.size() < (folder ? 4 : 1)) {
-    const model::Photo photo =
-        folder ? model::photoFor(folder, uint32_t(pictures.size()), false) : model::cloudyPicture(1920, 1080, 1);
+    static const model::Photo clouds = model::cloudyPicture(1920, 1080, 1);
+    const model::Photo photo = folder ? model::photoFor(folder, uint32_t(pictures.size()), false) : clouds;
     Picture p{bytes(model::rasterSize(c)), std::vector<uint8_t>(r.frameSize)};
     model::writeRaster(c, r, model::linesOf(photo, c, r), p.raster.get());
     _KRO_Encoder *encoder = newEncoder(c, 8);
@@ -63,7 +62,7 @@ const std::vector<Picture> &picturesOf(const Config &c) {
   return pictures;
 }
 
-// In dB.
+// In dB, of 8-bit rasters.
 double quality(const Config &c, const uint8_t *a, const uint8_t *b) {
   const size_t size = model::rasterSize(c), step = c.componentOrder == model::orderYCbYCr ? 2 : 1;
   double squares = 1e-9;
@@ -71,12 +70,11 @@ double quality(const Config &c, const uint8_t *a, const uint8_t *b) {
   return 10 * std::log10(255.0 * 255.0 * double(size / step) / squares);
 }
 
-void encode(benchmark::State &state) {
-  const Config c = configOf(uint32_t(state.range(0)));
+void encode(benchmark::State &state, const Config &c, uint32_t threads) {
   const std::vector<Picture> &pictures = picturesOf(c);
   const uint32_t rasterSize = model::rasterSize(c), frameSize = uint32_t(pictures[0].frame.size());
   const Bytes frame = bytes(frameSize);
-  _KRO_Encoder *encoder = newEncoder(c, uint32_t(state.range(1)));
+  _KRO_Encoder *encoder = newEncoder(c, threads);
   size_t i = 0;
   for (auto _ : state) {
     const Picture &p = pictures[i++ % pictures.size()];
@@ -87,14 +85,13 @@ void encode(benchmark::State &state) {
   KRO_DeleteEncoder(encoder);
 }
 
-void decode(benchmark::State &state) {
-  const Config c = configOf(uint32_t(state.range(0)));
+void decode(benchmark::State &state, const Config &c, uint32_t threads) {
   const std::vector<Picture> &pictures = picturesOf(c);
   const uint32_t rasterSize = model::rasterSize(c), frameSize = uint32_t(pictures[0].frame.size());
   const Bytes raster = bytes(rasterSize);
   _KRO_Decoder *decoder = nullptr;
   KRO_CreateDecoder(c.id, c.componentType, c.colorVolumeFlag, c.componentOrder, c.rasterMode, c.resolution,
-                    c.fieldOrder, c.rowBytes, c.interFieldGap, uint32_t(state.range(1)), c.width, c.height, &decoder);
+                    c.fieldOrder, c.rowBytes, c.interFieldGap, threads, c.width, c.height, &decoder);
   size_t i = 0;
   for (auto _ : state) {
     const Picture &p = pictures[i++ % pictures.size()];
@@ -103,16 +100,32 @@ void decode(benchmark::State &state) {
   }
   state.SetItemsProcessed(state.iterations());
   state.counters["bytes"] = frameSize;
-  state.counters["dB"] = quality(c, pictures[(i - 1) % pictures.size()].raster.get(), raster.get());
+  if (c.componentType == model::type8)
+    state.counters["dB"] = quality(c, pictures[(i - 1) % pictures.size()].raster.get(), raster.get());
   KRO_DeleteDecoder(decoder);
 }
 
-void formatsAndThreads(benchmark::internal::Benchmark *b) {
-  b->ArgNames({"ID", "threads"})->Unit(benchmark::kMillisecond)->UseRealTime();
-  for (int64_t id : {1238, 1237, 1253, 1235, 1256, 1241, 1271})
-    for (int64_t threads : {1, 2, 4, 8}) b->Args({id, threads});
+// Named like encode/ID:1235/threads:1/V210_CbYCrY.
+void add(const Config &c, uint32_t threads) {
+  std::string name = "/ID:" + std::to_string(c.id) + "/threads:" + std::to_string(threads) + "/" + model::layoutName(c);
+  std::replace(name.begin(), name.end(), ' ', '_');
+  for (auto *way : {benchmark::RegisterBenchmark(("encode" + name).c_str(), encode, c, threads),
+                    benchmark::RegisterBenchmark(("decode" + name).c_str(), decode, c, threads)})
+    way->Unit(benchmark::kMillisecond)->UseRealTime();
 }
-BENCHMARK(encode)->Apply(formatsAndThreads);
-BENCHMARK(decode)->Apply(formatsAndThreads);
+
+[[maybe_unused]] const bool registered = [] {
+  using namespace model;
+  KRO_Initialize();
+  for (uint32_t id : {1238, 1237, 1253, 1235, 1256, 1241, 1271})
+    for (uint32_t threads : {1, 2, 4, 8}) add(configOf(id), threads);
+
+  // The other layouts, on one thread.
+  for (uint32_t type : {type10In16, type2_14, typeV210, typeSplit10}) add(configOf(1235, type), 1);
+  for (uint32_t type : {type8, type10In16, type2_14}) add(configOf(1235, type, orderBGRA), 1);
+  for (uint32_t type : {type10In16, type2_14, type16}) add(configOf(1256, type), 1);
+  for (uint32_t type : {type10In16, type12In16, type2_14, typeV210}) add(configOf(1271, type), 1);
+  return true;
+}();
 
 }  // namespace

@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
-# bench.sh [FOLDER]: frames per second by compression ID and number of threads, and what a JPEG codec makes of the same
-# pictures at the same sizes on one thread. Pictures: a generated one, or the first four PPM photographs of a folder.
+# bench.sh [FOLDER]: frames per second by compression ID, number of threads and layout, and what a JPEG codec makes of
+# the same pictures at the same sizes on one thread. Pictures: a generated one, or the first four PPM photographs of a
+# folder.
 set -euo pipefail
 pictures=()
 if (($#)); then
@@ -25,9 +26,11 @@ build/bench/codec_bench 2>/dev/null | awk '
   }
   /^(en|de)code/ {
     split($1, part, "[/:]")
-    speed[part[1], part[3], part[5]] = counter("items_per_second")
-    if (part[1] == "encode" && part[5] == 1) ids[++count] = part[3]
-    if (part[1] == "decode") { kilobytes[part[3]] = counter("bytes") / 1000; dB[part[3]] = counter("dB") }
+    id = part[3]; threads = part[5]; layout = part[6]
+    speed[part[1], id, threads, layout] = counter("items_per_second")
+    if (!(id in usual)) { usual[id] = layout; ids[++count] = id }
+    if (part[1] == "encode" && layout != usual[id]) { otherID[++others] = id; other[others] = layout }
+    if (part[1] == "decode" && layout == usual[id]) { kilobytes[id] = counter("bytes") / 1000; dB[id] = counter("dB") }
   }
   END {
     for (i = 1; i <= count; ++i) {
@@ -35,7 +38,20 @@ build/bench/codec_bench 2>/dev/null | awk '
       printf "%s %5d %5.1f ", id, kilobytes[id], dB[id]
       for (way = 0; way < 2; ++way) {
         printf "  "
-        for (threads = 1; threads <= 8; threads *= 2) printf " %5d", speed[way ? "decode" : "encode", id, threads]
+        for (threads = 1; threads <= 8; threads *= 2)
+          printf " %5d", speed[way ? "decode" : "encode", id, threads, usual[id]]
+      }
+      print ""
+    }
+    print "\nOther layouts on one thread, and their share of the 8-bit speed above"
+    print "  ID  layout              compress    decompress"
+    for (i = 1; i <= others; ++i) {
+      id = otherID[i]; name = other[i]
+      sub("_", " ", name)
+      printf "%s  %-14s", id, name
+      for (way = 0; way < 2; ++way) {
+        key = way ? "decode" : "encode"
+        printf "    %5d %4.2f", speed[key, id, 1, other[i]], speed[key, id, 1, other[i]] / speed[key, id, 1, usual[id]]
       }
       print ""
     }

@@ -4,7 +4,13 @@
 set -euo pipefail
 arguments=()
 for argument; do
-  [[ -e $argument ]] && argument=$(realpath "$argument")
+  if [[ -f $argument ]]; then
+    argument=$(realpath "$argument")
+  elif [[ ! $argument =~ ^[0-9]+$ ]]; then
+    echo "$argument is neither a file nor a compression ID." >&2
+    echo "Usage: $0 [PICTURE.ppm] [COMPRESSION ID]   (a binary PPM of 8 or 16 bits; an ID such as 1238)" >&2
+    exit 2
+  fi
   arguments+=("$argument")
 done
 cd "$(dirname "$0")/.."

@@ -64,7 +64,11 @@
  *
  * V210 goes with the two CBYCRY orders only. Decoders write half and quarter resolution as UCHAR only.
  *
- * So far instances can only be created for UCHAR. The others have their sizes, and answer KRO_ERROR_SETUP.
+ * For work over many generations use the coded colours at the coded depth, unsigned: 10_6, V210 or 10BIT_2_8 in a 4:2:2
+ * order with the 10-bit 4:2:2 IDs, for example. Three rasters shift the picture a little each time, because of how they
+ * round: UCHAR with the 10-bit IDs, 2_14 with 4:4:4 coding, and 10_6 in an RGB order with 4:2:2 coding.
+ *
+ * Except with colour volume YCBCR_5, decoders limit samples to 1..254 at 8 bits, 4..1016 at 10 and 16..4064 at 12.
  */
 #ifndef KRO_H
 #define KRO_H
@@ -82,7 +86,7 @@ typedef enum DF_ComponentType_t {
   DF_COMPONENT_UCHAR = 1,            /* 8 bits */
   DF_COMPONENT_UCHAR_10BITIN = 2,    /* not accepted */
   DF_COMPONENT_USHORT_10_6 = 4,      /* 10 bits at the top of a 16-bit word */
-  DF_COMPONENT_USHORT_2_14 = 8,      /* signed 16-bit fixed point, 14 bits after the point */
+  DF_COMPONENT_USHORT_2_14 = 8,      /* signed 16-bit fixed point: black 0, white 16384, neutral chroma 0 */
   DF_COMPONENT_SHORT = 16,           /* 16 bits */
   DF_COMPONENT_FLOAT = 32,           /* not accepted */
   DF_COMPONENT_10BIT_2_8 = 64,       /* 10 bits in two planes: the lower 2 bits, 4 samples a byte, then the upper 8 */
@@ -240,7 +244,7 @@ typedef struct _KRO_Encoder _KRO_Encoder;
  *                                 KRO_GetUncompressedBufferSize gives 0
  *   KRO_ERROR_COMBINATION         the colour volume doesn't go with the order and ID, or the buffer holds one field
  *   KRO_ERROR_ENCODER_ROW_BYTES   see rowBytes
- *   KRO_ERROR_SETUP               see interFieldGap; or a component type other than DF_COMPONENT_UCHAR
+ *   KRO_ERROR_SETUP               see interFieldGap
  *   KRO_ERROR_JOBS, KRO_ERROR_BITSTREAM   no threads are left
  *   KRO_ERROR_MEMORY, KRO_ERROR_UNEXPECTED   no memory is left */
 int KRO_CreateEncoder(uint32_t compressionID, uint32_t componentType, uint32_t colorVolumeFlag, uint32_t componentOrder,

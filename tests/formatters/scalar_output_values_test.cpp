@@ -10,17 +10,6 @@ namespace {
 using namespace output_job;
 using Triple = std::array<int, 3>;
 
-void bt601(Job &job) { job.info.useBT601 = true; }
-void toColorSpace709(Job &job) { job.info.matrixConversion = true; }
-void toColorSpace601(Job &job) { job.info.matrixConversion = true, job.info.colorSpace = DF_CS_YCBCR_601; }
-void band(Job &job) { job.info.chromaFormat = CHROMA_FORMAT_420, job.lineCount = 2, job.record.reserved48 = true; }
-void band601(Job &job) { band(job), bt601(job); }
-void lastMatrix(Job &job) { job.info.matrixIndex = 8; }
-template <DF_ColorComponentOrder_t order>
-void ordered(Job &job) {
-  job.info.componentOrder = order;
-}
-
 const double almostOne = std::bit_cast<float>(0x3F7FFFFF);
 
 struct Case {
@@ -140,7 +129,7 @@ TEST(ScalarOutput, InterpolatesChromaAlongALine) {
     SCOPED_TRACE(&c - cases);
     Job job(c.raster, c.source, 32, 16);
     if (c.change) c.change(job);
-    const int middle = c.source == blocks ? 8192 : c.source == words ? 512 : 128;
+    const int middle = middleOf(c.source);
     ASSERT_EQ(job.run([&](int component, int x, int) { return component != 1 ? middle : x % 2 ? c.high : c.low; }), 0);
     const auto blue = [&](size_t x) { return job.sample(4 * x + 2); };
     EXPECT_EQ(blue(13), c.between);
@@ -168,7 +157,7 @@ TEST(ScalarOutput, TakesTheMeanOfChromaLines) {
     Job job(c.raster, c.source, 6, 4);
     job.info.matrixConversion = c.corrected;
     band(job), job.lineCount = 4;
-    const int middle = c.source == words ? 512 : 128;
+    const int middle = middleOf(c.source);
     ASSERT_EQ(job.run([&](int component, int, int row) { return component != 1 ? middle
                                                                 : row          ? c.lower
                                                                                : c.upper; }),
@@ -258,17 +247,16 @@ double distance(Job scalar, int bits) {
   return largest;
 }
 
-// In stored units, with the SIMD classes that don't keep off the reserved codes. -1: not compared.
+// In stored units, with the SIMD classes that don't keep off the reserved codes.
 TEST(ScalarOutput, StaysCloseToTheSimdClasses) {
   const struct {
     Raster raster;
     double of8Bits, of10Bits, ofWords, ofRGB;
-  } limits[] = {{yuv8, 0, 0, 0, 2},     {split, 0, 0, 0, 0},     {v210, 0, 0, 0, 0},
-                {yuv10, 0, 0, 0, 0},    {yuv2_14, 0, 0, 0, 1},   {rgb8, 1, 1, 1, 1},
-                {rgb16, -1, -1, -1, 0}, {rgb10, 64, 128, 64, 0}, {rgb2_14, 19, 27, 27, 0}};
+  } limits[] = {{yuv8, 0, 0, 0, 2},       {split, 0, 0, 0, 0},   {v210, 0, 0, 0, 0},      {yuv10, 0, 0, 0, 0},
+                {yuv2_14, 0, 0, 0, 1},    {rgb8, 1, 1, 1, 1},    {rgb16, 284, 305, 0, 0}, {rgb10, 64, 128, 64, 0},
+                {rgb2_14, 19, 27, 27, 0}, {yuvFloat, 0, 0, 0, 0}};
   for (const auto &limit : limits) {
     const auto check = [&](Source source, int bits, double allowed) {
-      if (allowed < 0) return;
       for (const DF_Resolution_t resolution : {DF_RES_FULL, DF_RES_HALF, DF_RES_QUARTER})
         for (const bool frameCoded : {true, false}) {
           const bool reduced = resolution != DF_RES_FULL;

@@ -4,59 +4,6 @@
 namespace {
 
 using namespace output_job;
-using Values = std::vector<int>;
-
-constexpr int no = Job::untouched;
-
-// One sample of every row of an 8-bit YCbCr raster: 0 is Cb, 1 luma.
-Values columnOf(const Job &job, size_t sample) {
-  Values column;
-  for (size_t row = 0; row < job.info.height; ++row) column.push_back(int(job.sample(sample, row)));
-  return column;
-}
-
-template <DF_BufferFieldOrder_t order, DF_Resolution_t resolution = DF_RES_FULL>
-void fields(Job &job) {
-  job.info.bufferFieldOrder = order;
-  job.info.resolution = resolution;
-}
-void fieldCoded(Job &job) { job.info.frameCoded = false; }
-void halvesAreFields(Job &job) { job.record.altRowMapping = true; }
-void lowerAside(Job &job) { job.record.altLowerAddress = true; }
-template <int padRows>
-void lastRow(Job &job) {
-  job.record.lastMBRow = true;
-  job.info.padRows = padRows;
-}
-template <int layout>
-void blockOrder(Job &job) {
-  job.info.mbLayout = layout;
-}
-template <ChromaFormat format>
-void chroma(Job &job) {
-  job.info.chromaFormat = format;
-}
-template <int count, int first = 0>
-void lines(Job &job) {
-  job.lineCount = count;
-  job.firstLine = first;
-}
-template <int width>
-void wide(Job &job) {
-  job.info.width = width;
-}
-void odd(Job &job) { job.record.reserved32 = true; }
-void perLine(Job &job) { job.record.reserved36 = true; }
-void everySecondRow(Job &job) { job.record.reserved40 = 2; }
-void top(Job &job) { job.record.reserved44 = true; }
-void bottom(Job &job) { job.record.reserved48 = true; }
-void closeLines(Job &job) { job.info.reserved104 = true; }
-void gapOfARow(Job &job) { job.info.interFieldGap = uint32_t(job.pitch()); }
-
-constexpr Change *is420 = chroma<CHROMA_FORMAT_420>, *stacked = fields<DF_FIELDS_I_STACKED>,
-                 *secondFirst = fields<DF_FIELDS_P_STACKED_F2_FIRST>,
-                 *half = fields<DF_FIELDS_P_FIELD1_ONLY, DF_RES_HALF>,
-                 *quarter = fields<DF_FIELDS_P_FIELD2_ONLY, DF_RES_QUARTER>;
 
 // Luma holds its place in its half of the macroblock's left blocks, in pairs of samples: row r of a full-size block
 // begins with 4 r, and the lower blocks with 32.
@@ -236,7 +183,7 @@ TEST(ScalarOutput, FillsExactBuffersOfAnyWidth) {
           if (raster.rgb && width == 18) job.info.componentOrder = DF_ORDER_BGR;
           lastRow<12>(job), lines<4>(job), top(job), bottom(job);
           if (band) is420(job);
-          const int grey = source == words ? 512 : source >= bytes ? 128 : 8192;
+          const int grey = middleOf(source);
           ASSERT_EQ(job.run([&](int, int, int) { return grey; }), takes(raster, source) ? FMT_OK : FMT_NOT_PROVIDED);
           if (!takes(raster, source)) continue;
           const size_t period = raster.rgb ? size_t(job.layout().samplesPerPixel) : 4;
@@ -279,11 +226,12 @@ TEST(ScalarOutput, RefusesWithoutWriting) {
   }
 }
 
-TEST(ScalarOutput, NeedsADescriptionAndAllBuffers) {
+void expectNeedsADescriptionAndAllBuffers(bool baseline) {
   const int16_t macroblock[512] = {};
-  const uint8_t line[2] = {};
-  uint8_t raster[16 * 5];
-  const Job job(split, blocks, 2, 16);
+  const uint8_t line[16] = {};
+  uint8_t raster[16 * 33];
+  Job job(split, blocks, 16, 16), ofRGB(yuv8, rgbBlocks, 16, 16);
+  job.baseline = ofRGB.baseline = baseline;
   const auto formatter = job.formatter();
   const auto statuses = [&](bool sources, uint8_t *to, uint8_t *lowBits) {
     const OutPutFormattingStruct record{.lsbPlane = lowBits};
@@ -299,9 +247,12 @@ TEST(ScalarOutput, NeedsADescriptionAndAllBuffers) {
   EXPECT_EQ(statuses(true, raster + 16, nullptr), Values(3, FMT_NULL_BUFFER));
   EXPECT_EQ(statuses(true, raster + 16, raster), Values(3, FMT_OK));
 
-  const auto rgbCoded = Job(yuv8, rgbBlocks, 2, 16).formatter();
+  const auto rgbCoded = ofRGB.formatter();
   EXPECT_EQ(rgbCoded->ExtractInterleavedDataFromPlanarData(line, line, line, raster, 0, 1, nullptr), FMT_UNSUPPORTED);
   EXPECT_EQ(rgbCoded->ExtractInterleavedDataFromMixedPlanarData(line, line, raster, 1, nullptr), FMT_UNSUPPORTED);
 }
+
+TEST(ScalarOutput, NeedsADescriptionAndAllBuffers) { expectNeedsADescriptionAndAllBuffers(true); }
+TEST(SimdOutput, NeedsADescriptionAndAllBuffers) { expectNeedsADescriptionAndAllBuffers(false); }
 
 }  // namespace

@@ -43,7 +43,7 @@ using StoreLine = void(PixelAt at, int pixels, const LineTarget &to);
 
 // What an operation does at half and quarter resolution.
 enum class Reduced {
-  ignored,  // the source has the raster's size already
+  ignored,  // the source has the raster's size already, or the class's own walk sees to it
   sampled,  // every second or fourth pixel of a line is kept; 4:2:2 only
   refused,
 };

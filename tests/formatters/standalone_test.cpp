@@ -205,15 +205,17 @@ TEST(Standalone, RefusesWithoutWriting) {
   const struct {
     void (*change)(Job &);
     int status;
-  } cases[] = {{[](Job &j) { j.raster.rasterMode = KRO_RasterMode_t(0); }, -8},
-               {[](Job &j) { j.stream.bitDepth = 9; }, -6},
-               {[](Job &j) { j.raster.componentType = DF_COMPONENT_SHORT; }, -2},
-               {[](Job &j) { j.lineCount = 3; }, -8},
-               {[](Job &j) { j.raster.componentType = DF_COMPONENT_10BIT_2_8, j.lsbPlaneIncluded = false; }, -8},
-               {[](Job &j) { j.raster.bufferFieldOrder = DF_BufferFieldOrder_t(3); }, -3},
-               {[](Job &j) { j.raster.resolution = DF_RES_HALF; }, -2},
-               {[](Job &j) { j.stream.width = 47; }, FMT_ODD_WIDTH},
-               {[](Job &j) { j.stream.chromaFormat = CHROMA_FORMAT_444; }, FMT_UNSUPPORTED_CHROMA}};
+  } cases[] = {
+      {[](Job &j) { j.raster.rasterMode = KRO_RasterMode_t(0); }, -8},
+      {[](Job &j) { j.stream.bitDepth = 9; }, -6},
+      {[](Job &j) { j.raster.componentType = DF_COMPONENT_SHORT; }, -2},
+      {[](Job &j) { j.lineCount = 3; }, -8},
+      {[](Job &j) { j.raster.componentType = DF_COMPONENT_10BIT_2_8, j.lsbPlaneIncluded = false; }, -8},
+      {[](Job &j) { j.raster.bufferFieldOrder = DF_BufferFieldOrder_t(3); }, -3},
+      {[](Job &j) { j.raster.resolution = DF_RES_HALF; }, -2},
+      {[](Job &j) { j.stream.width = 47, j.raster.colorSpace = DF_CS_RGB, j.raster.componentOrder = DF_ORDER_RGB; },
+       FMT_ODD_WIDTH},
+      {[](Job &j) { j.stream.chromaFormat = CHROMA_FORMAT_444; }, FMT_UNSUPPORTED_CHROMA}};
   for (const auto &c : cases) {
     Job job;
     c.change(job);

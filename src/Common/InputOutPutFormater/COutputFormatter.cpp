@@ -129,6 +129,8 @@ int COutputFormatter::writeFields(Planes source, uint32_t lineCount, const Raste
 }
 
 int COutputFormatter::write(Planes source, uint32_t sourceLine, uint32_t lineCount, LineStart<uint8_t> place) {
+  // The last pixel would have no chroma, and some classes would read it from beyond the line.
+  if (formatterInfo.width % 2) return FMT_ODD_WIDTH;
   const size_t luma = size_t(sourceLine) * sampleBytes * formatterInfo.width;
   const size_t chroma = size_t(sourceLine) * sampleBytes * (formatterInfo.width / 2);
   planarStruct.lsbPlane = place.lowBits;

@@ -25,7 +25,7 @@ class COutputFormatter {
   // first, and `auxFlag` that none lies below the last. Only 4:2:2 leaves a gap between stacked fields.
   //
   // Returns -1 without a configuration, -8 for a null buffer or an odd count above 1, -3 for an unknown field order,
-  // -2 for a reduced raster with both fields, or what the formatter answers.
+  // -2 for a reduced raster with both fields, -5 for lines of odd width, or what the formatter answers.
   int Format(const void *y, const void *cb, const void *cr, uint8_t *dst, bool lsbPlaneIncluded, bool auxFlag,
              uint32_t lineCount, uint32_t rowBytes, uint32_t interFieldGap, bool chromaFilter);
 

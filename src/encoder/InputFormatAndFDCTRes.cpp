@@ -64,7 +64,9 @@ bool InputFormatAndFDCTRes::canRead(const __EncoderInitialize__struct_t_ &setup)
 InputFormatAndFDCTRes::InputFormatAndFDCTRes(const encoder::StageResources &stageResources)
     : resources(stageResources), quantiser(resources), formatter(newFormatter(resources)) {
   resize(macroblocks, size_t(resources.mbColumns) * size_t(resources.arrays->blocksPerMacroblock) * 64);
-  formatter->InputDataFormatSetParameters(resources.formatterInfo);
+  FormatterInfo_t raster = *resources.formatterInfo;
+  raster.planeLines = 16;  // the planes below hold one macroblock row
+  formatter->InputDataFormatSetParameters(&raster);
   if (!resources.resample) return;
   resampler = Factory().NewResampler(DF_RES_FULL);
   resampler->SetResamplerParameters(resources.resampleData);
@@ -97,8 +99,7 @@ int InputFormatAndFDCTRes::run(const __InputFormattingFDCT_Job__struct_t_ &job) 
 }
 
 std::span<const int16_t> InputFormatAndFDCTRes::coefficientsOf(const __InputFormattingFDCT_Job__struct_t_ &job) {
-  Factory factory;
-  factory.SetBaseline(false);
+  const Factory factory;
   const std::unique_ptr<CForwardDCT> forward = resources.bitDepth == 8    ? factory.NewCForwardDCT8Bit()
                                                : resources.bitDepth == 10 ? factory.NewCForwardDCT10Bit()
                                                                           : factory.NewCForwardDCT12Bit();

@@ -58,7 +58,6 @@ void KROBase::describeRaster(const CompInfo_t *comp, const UncompInfo_t *uncomp)
   formatterInfo.mbColumns = uint16_t(mbColumns);
   formatterInfo.padRows = uint16_t(16 * mbRows - pictureLines);
   formatterInfo.frameCoded = vcid.frameCoded;
-  formatterInfo.planeLines = 16;  // the encoder narrows a macroblock row at a time
   formatterInfo.chromaFormat = rgbCoded ? uncomp->chromaFormat : comp->chromaFormat;
 
   const RasterLayout layout = layoutOf(uncomp->componentType, uncomp->colorSpace, uncomp->componentOrder);

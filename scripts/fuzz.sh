@@ -14,6 +14,6 @@ mkdir -p build-fuzz/corpus
 cd build-fuzz
 rm -f fuzz-*.log
 cores=$(nproc)
-tests/fuzz/decode_fuzz corpus -jobs="$cores" -workers="$cores" -max_total_time="$seconds" -max_len=256 -len_control=0 \
+tests/fuzz/decode_fuzz corpus -close_fd_mask=1 -jobs="$cores" -workers="$cores" -max_total_time="$seconds" -max_len=256 -len_control=0 \
   -timeout=60 -print_final_stats=1 >/dev/null 2>&1 || { tail -n 40 fuzz-*.log && exit 1; }
-awk '/number_of_executed_units/ { sum += $2 } END { print sum " frames decoded, nothing found" }' fuzz-*.log
+awk '/number_of_executed_units/ { sum += $2 } END { print sum " damaged frames, nothing found" }' fuzz-*.log

@@ -21,12 +21,14 @@ TEST(VerifyFrame, FindsDamage) {
       size_t at;
       uint8_t change;
       int status;
-    } damages[] = {{last, 1, KRO_ERROR_CRC},
-                   {0x2B, 1, KRO_ERROR_CRC},
-                   {3, 4, KRO_ERROR_BITSTREAM},
-                   {whole.size() - last - 1 + 0x167, 2, KRO_ERROR_BITSTREAM},  // the last picture has no offsets
-                   {0x170, 1, KRO_ERROR_CODES},
-                   {0x170 + 4 * 5 + 3, 4, KRO_ERROR_MACROBLOCK_INDICES}};
+    } damages[] = {
+        {last, 1, KRO_ERROR_CRC},
+        {0x2A, 8, KRO_ERROR_CRC},
+        {0x2B, uint8_t(id ^ (id == 1256 ? 1253 : 1256)), KRO_ERROR_NOT_INITIALIZED},  // a frame of another size
+        {3, 4, KRO_ERROR_BITSTREAM},
+        {whole.size() - last - 1 + 0x167, 2, KRO_ERROR_BITSTREAM},  // the last picture has no offsets
+        {0x170, 1, KRO_ERROR_CODES},
+        {0x170 + 4 * 5 + 3, 4, KRO_ERROR_MACROBLOCK_INDICES}};
     for (const auto &damage : damages) {
       std::vector<uint8_t> frame = whole;
       frame[damage.at] ^= damage.change;

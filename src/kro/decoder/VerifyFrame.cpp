@@ -4,10 +4,12 @@
 #include "kro/decoder/KRODecoder.h"
 
 int KRODecoder::verify_frame(uint16_t id, const uint8_t *frame) {
-  if (const int status = CheckFrameCRC(frame)) return status;
+  // Trailers are sought by the ID in the header, but the caller's buffer has the size of `id`.
   const struct_vc_id *record = find_vcid_struct(id);
+  const struct_vc_id *named = find_vcid_struct(uint16_t(pictureHeader::read32(frame + pictureHeader::compressionID)));
+  if (record && named && named != record) return KRO_ERROR_NOT_INITIALIZED;
+  if (const int status = CheckFrameCRC(frame)) return status;
   if (!record) return KRO_ERROR_UNLISTED_ID;
-  if (pictureHeader::read32(frame + pictureHeader::compressionID) != id) return KRO_ERROR_NOT_INITIALIZED;
 
   const uint32_t count = record->frameCoded ? 1 : 2, rows = catalogue::inMacroblocks(record->height / count);
   const auto tables = std::make_unique<decoder::RowTables>(*record, false);

@@ -1,4 +1,5 @@
 // Every accepted raster, written from random macroblock data in several runs, or from a resampler's lines.
+// The SIMD classes write the model's bytes, and the scalar ones come close.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -6,14 +7,41 @@
 #include "Common/InputOutPutFormater/Factory.h"
 #include "reference/config.h"
 #include "reference/lines.h"
+#include "scalar_distance.h"
 
 namespace {
 
 constexpr int guard = 64;
 
+enum Family { simd, scalar };
+
+// The model's list has one colour volume for each raster, but the volume chooses the class.
+std::vector<model::Config> configsInEveryVolume(uint32_t seed) {
+  std::vector<model::Config> configs;
+  for (model::Config c : model::acceptedConfigs(false, seed))
+    for (c.colorVolumeFlag = 1; c.colorVolumeFlag <= model::otherFlag; c.colorVolumeFlag *= 2)
+      if (model::configure(c, false) == model::done) configs.push_back(c);
+  return configs;
+}
+
 int randomSample(std::mt19937 &random) {
   const uint32_t value = random();
   return value % 8 == 0 ? 0 : value % 8 == 1 ? 16383 : int(value >> 18);
+}
+
+std::vector<int16_t> randomMacroblocks(const model::Config &c, const model::Record &r, Family family, size_t samples,
+                                       std::mt19937 &random) {
+  // The distances of the scalar classes depend on the depth. Reduced blocks can hold means, which are finer.
+  // Streams for 10 bits in 16 have no more than those.
+  const bool codedDepthOnly = family == scalar && c.resolution == 1;
+  const int bits = codedDepthOnly ? model::codedDepth(c, r) : c.componentType == model::type10In16 ? 10 : 14;
+  // Only the scalar classes look at both pixels of a pair for its chroma.
+  const bool pairsAlike = family == scalar && r.codedRGB && model::is422(c.componentOrder);
+  std::vector<int16_t> macroblocks(samples);
+  for (size_t i = 0; i < samples; ++i)
+    macroblocks[i] =
+        pairsAlike && i % 2 ? macroblocks[i - 1] : int16_t(randomSample(random) >> (14 - bits) << (14 - bits));
+  return macroblocks;
 }
 
 // Line `line` of a macroblock row, as the decoder leaves it in macroblock data.
@@ -49,11 +77,14 @@ FormatterInfo_t infoOf(const model::Config &c, const model::Record &r, const mod
   const int lines = r.fieldPictures ? r.height / 2 : r.height;
   info.padRows = uint16_t((16 - lines % 16) % 16);
   info.frameCoded = !r.fieldPictures;
+  if (r.codedRGB && !model::is422(c.componentOrder))
+    info.chromaFormat = model::memoryOrder(info.componentOrder).size() == 3 ? CHROMA_FORMAT_444 : CHROMA_FORMAT_4444;
   return info;
 }
 
-std::unique_ptr<CDCTOutputFormatter> formatterOf(const model::Config &c, const model::Record &r) {
+std::unique_ptr<CDCTOutputFormatter> formatterOf(const model::Config &c, const model::Record &r, Family family) {
   Factory factory;
+  factory.SetBaseline(family == scalar);
   factory.SetCompressedRGB(r.codedRGB);
   const bool pairs = model::is422(c.componentOrder);
   return factory.NewCDCTOutputFormatter(DF_ComponentType_t(c.componentType), DF_Resolution_t(c.resolution),
@@ -77,10 +108,10 @@ int rasterLine(const model::Config &c, const model::Record &r, int field, int li
   return line % 2 == model::fieldOf(c) ? line / 2 : -1;
 }
 
-void checkMacroblocks(const model::Config &c, const model::Record &r, std::mt19937 &random) {
+void checkMacroblocks(const model::Config &c, const model::Record &r, Family family, std::mt19937 &random) {
   const model::Raster raster = model::rasterOf(c, r);
   const model::LineFormat format = model::lineFormat(c, r);
-  const auto formatter = formatterOf(c, r);
+  const auto formatter = formatterOf(c, r, family);
   ASSERT_TRUE(formatter) << describe(c, r);
   const FormatterInfo_t info = infoOf(c, r, raster);
   ASSERT_EQ(formatter->OutputDataFormatSetParameters(&info), FMT_OK);
@@ -89,8 +120,6 @@ void checkMacroblocks(const model::Config &c, const model::Record &r, std::mt199
   const int n = int(c.resolution), rowLines = n > 1 && r.fieldPictures ? 32 / n : 16 / n;
   const int rows = ((r.fieldPictures ? r.height / 2 : r.height) + 15) / 16, columns = (r.width + 15) / 16;
   const size_t size = r.codedRGB ? 768 : 512;
-  // Streams for 10 bits in 16 have no more than these.
-  const int codedBits = c.componentType == model::type10In16 ? 0x3FF0 : 0x3FFF;
   const auto bytesOf = [&](int macroblocks) {
     model::Record left = r;
     left.width = left.fullWidth = 16 * macroblocks;
@@ -99,8 +128,7 @@ void checkMacroblocks(const model::Config &c, const model::Record &r, std::mt199
   for (int field = 0; field < (r.fieldPictures ? 2 : 1); ++field) {
     if (r.fieldPictures && model::oneField(c) && field != model::fieldOf(c)) continue;
     for (int row = 0; row < rows; ++row) {
-      std::vector<int16_t> macroblocks(size_t(columns) * size);
-      for (int16_t &sample : macroblocks) sample = int16_t(randomSample(random) & codedBits);
+      const std::vector<int16_t> macroblocks = randomMacroblocks(c, r, family, size_t(columns) * size, random);
 
       model::LinePlace start{raster.size, raster.size};
       for (int k = 0; k < rowLines; ++k) {
@@ -122,30 +150,37 @@ void checkMacroblocks(const model::Config &c, const model::Record &r, std::mt199
       }
     }
   }
+  for (int line = 0; family == scalar && line < raster.lines; ++line)
+    ASSERT_TRUE(scalar_distance::settleLine(format, model::codedDepth(c, r), raster.pixels,
+                                            model::placeOf(c, raster, line), &written[guard], &expected[guard]))
+        << describe(c, r) << ", line " << line;
   const auto differing = std::mismatch(written.begin(), written.end(), expected.begin()).first - written.begin();
   ASSERT_TRUE(written == expected) << describe(c, r) << ", first at byte " << differing - guard;
 }
 
-TEST(OutputFormatters, WriteMacroblocksLikeTheModel) {
+void checkAllMacroblocks(Family family) {
   std::mt19937 random(1);
-  for (model::Config c : model::acceptedConfigs(false, 1)) {
+  for (model::Config c : configsInEveryVolume(1)) {
     model::Record r = *model::listedRecord(c.id);
     if (model::resampled(c, r)) continue;
+    if (family == scalar && !scalar_distance::hasScalarClass(model::lineFormat(c, r))) continue;
     // A small picture in place of the whole one. Only progressive ones can have any size.
     const bool anySize = model::anySize(c.id);
     r.width = r.fullWidth = anySize ? 2 * int(4 + random() % 50) : 16 * int(1 + random() % 8);
     r.height = r.interlaced ? 2 * int(8 + random() % 20) : int(4 + random() % 40);
     if (c.rowBytes)
       c.rowBytes = uint32_t(model::rasterOf(c, r).packedRow + random() % 40 * model::rowAlignment(c.componentType));
-    checkMacroblocks(c, r, random);
-    if (HasFatalFailure()) return;
+    ASSERT_NO_FATAL_FAILURE(checkMacroblocks(c, r, family, random));
   }
 }
 
+TEST(OutputFormatters, WriteMacroblocksLikeTheModel) { checkAllMacroblocks(simd); }
+TEST(ScalarOutput, WritesMacroblocksCloseToTheModel) { checkAllMacroblocks(scalar); }
+
 // Lines of 16-bit samples at the 10-bit scale, or of bytes.
 template <class Sample>
-void checkLine(const model::Config &c, const model::Record &r, CDCTOutputFormatter &formatter, int pixels,
-               size_t rowBytes, std::mt19937 &random) {
+void checkLine(const model::Config &c, const model::Record &r, Family family, CDCTOutputFormatter &formatter,
+               int pixels, size_t rowBytes, std::mt19937 &random) {
   constexpr int bits = sizeof(Sample) == 1 ? 8 : 10;
   std::vector<Sample> planes[3];
   model::Components line;
@@ -161,15 +196,20 @@ void checkLine(const model::Config &c, const model::Record &r, CDCTOutputFormatt
   ASSERT_EQ(formatter.ExtractInterleavedDataFromPlanarData(planes[0].data(), planes[1].data(), planes[2].data(),
                                                            &written[guard], 0, 1, &record),
             FMT_OK);
+  if (family == scalar) {
+    ASSERT_TRUE(scalar_distance::settleLine(model::lineFormat(c, r), bits, pixels, {guard, size_t(lowBits)},
+                                            written.data(), expected.data()))
+        << describe(c, r);
+  }
   ASSERT_TRUE(written == expected) << describe(c, r);
 }
 
-TEST(OutputFormatters, WriteResampledLinesLikeTheModel) {
+void checkAllLines(Family family) {
   std::mt19937 random(2);
-  for (const model::Config &c : model::acceptedConfigs(false, 2)) {
+  for (const model::Config &c : configsInEveryVolume(2)) {
     const model::Record &r = *model::listedRecord(c.id);
     if (!model::resampled(c, r)) continue;
-    const auto formatter = formatterOf(c, r);
+    const auto formatter = formatterOf(c, r, family);
     ASSERT_TRUE(formatter) << describe(c, r);
     FormatterInfo_t info = infoOf(c, r, model::rasterOf(c, r));
     // Short lines in longer rows. Those of 4:2:2 end at every place in a vector and in a V210 group.
@@ -177,12 +217,15 @@ TEST(OutputFormatters, WriteResampledLinesLikeTheModel) {
     info.outputRowBytes = 8 * info.width;
     formatter->OutputDataFormatSetParameters(&info);
     if (c.resolution == 1)
-      checkLine<uint16_t>(c, r, *formatter, info.width, info.outputRowBytes, random);
+      checkLine<uint16_t>(c, r, family, *formatter, info.width, info.outputRowBytes, random);
     else
-      checkLine<uint8_t>(c, r, *formatter, info.width, info.outputRowBytes, random);
-    if (HasFatalFailure()) return;
+      checkLine<uint8_t>(c, r, family, *formatter, info.width, info.outputRowBytes, random);
+    if (testing::Test::HasFatalFailure()) return;
   }
 }
+
+TEST(OutputFormatters, WriteResampledLinesLikeTheModel) { checkAllLines(simd); }
+TEST(ScalarOutput, WritesResampledLinesCloseToTheModel) { checkAllLines(scalar); }
 
 TEST(OutputFormatters, RefuseWhatTheyCannotDo) {
   Factory factory;

@@ -247,14 +247,15 @@ double distance(Job scalar, int bits) {
   return largest;
 }
 
-// In stored units, with the SIMD classes that don't keep off the reserved codes.
-TEST(ScalarOutput, StaysCloseToTheSimdClasses) {
+// In stored units, with the SIMD classes that don't keep off the reserved codes, most of which no configuration makes.
+// Those saturate RGB at 65535 and the scalar ones at 65472: in 2.14 that is 18, where other 8-bit colours give 10.
+TEST(ScalarOutput, StaysCloseToTheUnlimitedSimdClasses) {
   const struct {
     Raster raster;
     double of8Bits, of10Bits, ofWords, ofRGB;
   } limits[] = {{yuv8, 0, 0, 0, 2},       {split, 0, 0, 0, 0},   {v210, 0, 0, 0, 0},      {yuv10, 0, 0, 0, 0},
                 {yuv2_14, 0, 0, 0, 1},    {rgb8, 1, 1, 1, 1},    {rgb16, 284, 305, 0, 0}, {rgb10, 64, 128, 64, 0},
-                {rgb2_14, 19, 27, 27, 0}, {yuvFloat, 0, 0, 0, 0}};
+                {rgb2_14, 18, 27, 27, 0}, {yuvFloat, 0, 0, 0, 0}};
   for (const auto &limit : limits) {
     const auto check = [&](Source source, int bits, double allowed) {
       for (const DF_Resolution_t resolution : {DF_RES_FULL, DF_RES_HALF, DF_RES_QUARTER})

@@ -76,6 +76,12 @@ TYPED_TEST(Converters, CorrectEveryPairOfALine) {
     }
 }
 
+TYPED_TEST(Converters, OnlyCutSamplesWithoutADescription) {
+  std::vector<int16_t> macroblock(512, 900 << 4 | 15);
+  this->converter.PerformColorConversion(macroblock.data(), macroblock.data(), 1);
+  EXPECT_EQ(macroblock, std::vector<int16_t>(512, 900 << 4));
+}
+
 TYPED_TEST(Converters, GiveEveryPairOfAMacroblockItsOwnChroma) {
   const struct {
     uint8_t mbLayout;

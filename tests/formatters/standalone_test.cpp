@@ -178,6 +178,17 @@ TEST(Standalone, SitesTheChromaOfEachField) {
     }
 }
 
+// Cb grows by 8 from line to line. Both fields take every chroma line, the second one half a line further down.
+TEST(Standalone, TakesAChromaLineForEachLineAtCodedWidth480) {
+  Job job{.lineCount = 8};
+  job.raster.bufferFieldOrder = DF_FIELDS_I_FIELD1_ONLY;
+  job.stream.chromaFormat = CHROMA_FORMAT_420, job.stream.codedWidth = 480, job.stream.height = 4;
+  Bytes raster(8 * 96), cb;
+  ASSERT_EQ(job.format(raster), FMT_OK);
+  for (size_t line = 0; line < 8; ++line) cb.push_back(raster[96 * line]);
+  EXPECT_EQ(cb, (Bytes{50, 54, 58, 62, 66, 70, 74, 74}));
+}
+
 TEST(Standalone, UsesTheMatricesOfStreamAndRaster) {
   const uint8_t y[] = {100, 100}, cb = 200, cr = 100;
   const struct {

@@ -38,6 +38,9 @@ struct SimdCorrection;
 template <class Step>
 class ColorConversion : public Formatter {
  public:
+  // Until it has a description it corrects nothing.
+  ColorConversion() { info.colorSpace = {}; }
+
   // 4:2:2 macroblocks, 512 samples apart. Samples are cut to 10 bits. At reduced resolution the share of each block
   // that a field picture fills is converted, and the rest is not touched. Does nothing for a null buffer.
   void PerformColorConversion(const int16_t *source, int16_t *destination, uint32_t mbCount) const;

@@ -20,8 +20,8 @@ PairToRGB<int16_t> YUVtoRGBA_USHORT_S214;
 // A 16-bit value of the video range as signed 2.14.
 void Y_HW16_To_S214(uint16_t value, int16_t *dst);
 
-// One pair of pixels to the two planes of split 10-bit. `positions` are those of Y0, Cb, Y1 and Cr in the pair.
-// Returns the byte of low bits.
+// One pair of pixels to the two planes of split 10-bit. `positions` are those of Y0, Cb, Y1 and Cr in the pair, in
+// one of its two orders. Returns the byte of low bits.
 using PairToSplit = int(uint8_t *msb, uint8_t *lsb, const uint16_t *positions, const uint16_t *y, const uint16_t *cb,
                         const uint16_t *cr);
 PairToSplit YUVtoYUV10_2_8, YUVtoYUV10_2_8_16Bit;

@@ -124,8 +124,10 @@ void InputFormatAndFDCTRes::fetchAhead() {
 }
 
 int InputFormatAndFDCTRes::readRow(const uint8_t *source, const InPutFormattingStruct &record) {
-  return inputStatus(
-      formatter->ExtractMBDataFromInterleavedData2(source, macroblocks.data, resources.formatterInfo->width, &record));
+  const FormatterInfo_t &info = *resources.formatterInfo;
+  if (info.width % 16 || info.height % 2)
+    return inputStatus(formatter->ExtractMBDataFromInterleavedData2(source, macroblocks.data, info.width, &record));
+  return inputStatus(formatter->ExtractMBDataFromInterleavedData(source, macroblocks.data, info.width / 16, &record));
 }
 
 int InputFormatAndFDCTRes::readNarrowedRow(const uint8_t *source, const InPutFormattingStruct &record) {

@@ -255,16 +255,16 @@ TEST(InputClasses, FastAndPlainBodiesAgree) {
 
       auto &body = static_cast<PlainInputFormatter &>(*row.formatter);
       body.InputDataFormatSetParameters(&row.info);
-      const uint8_t *const raster = row.raster.data();
+      const formatters::InputCall call(row.raster.data(), &row.record);
       Samples fast(8 * 768, untouched), plain = fast;
       if (planes) {
-        ASSERT_TRUE(body.usualPlanes(raster, fast.data(), row.record));
-        body.ExtractPlanarDataFromInterleavedData(raster, fast.data(), 1, 14, &row.record);
-        body.PlainInputFormatter::ExtractPlanarDataFromInterleavedData(raster, plain.data(), 1, 14, &row.record);
+        ASSERT_TRUE(body.usualPlanes(call, fast.data()));
+        body.readPlanes(call, fast.data(), 1, 14);
+        body.PlainInputFormatter::readPlanes(call, plain.data(), 1, 14);
       } else {
-        ASSERT_TRUE(body.usualMacroblocks(raster, fast.data(), row.info.width, row.record));
-        body.ExtractMBDataFromInterleavedData2(raster, fast.data(), row.info.width, &row.record);
-        body.PlainInputFormatter::ExtractMBDataFromInterleavedData2(raster, plain.data(), row.info.width, &row.record);
+        ASSERT_TRUE(body.usualMacroblocks(call, fast.data(), row.info.width));
+        body.readMacroblocks(call, fast.data(), row.info.width);
+        body.PlainInputFormatter::readMacroblocks(call, plain.data(), row.info.width);
       }
       ASSERT_TRUE(fast == plain) << named.name << ", round " << round;
     }
@@ -300,9 +300,9 @@ TEST(InputClasses, LimitsLevelShiftAndFill) {
 }
 
 TEST(InputClasses, RefuseWithoutWriting) {
-  const InPutFormattingStruct record;
-  EXPECT_EQ(CDCTInputFormatter().ExtractMBDataFromInterleavedData(nullptr, nullptr, 1, &record), -8);
-  EXPECT_EQ(CDCTInputFormatter().ExtractPlanarDataFromInterleavedData(nullptr, nullptr, 0, 2, &record), -8);
+  EXPECT_EQ(CDCTInputFormatter().ExtractMBDataFromInterleavedData(nullptr, nullptr, 1, nullptr), -8);
+  EXPECT_EQ(CDCTInputFormatter().ExtractMBDataFromInterleavedData2(nullptr, nullptr, 2, nullptr), -8);
+  EXPECT_EQ(CDCTInputFormatter().ExtractPlanarDataFromInterleavedData(nullptr, nullptr, 0, 2, nullptr), -8);
   for (const Named &named : classes) {
     SCOPED_TRACE(named.name);
     const Class &c = named.c;
@@ -318,8 +318,8 @@ TEST(InputClasses, RefuseWithoutWriting) {
       EXPECT_EQ(row.status, ofPlanes);
     };
     const auto planarOr = [&](int status) { return c.kind >= rgb ? 3 : status; };
-    EXPECT_EQ(make(c)->ExtractMBDataFromInterleavedData(nullptr, nullptr, 1, &record), -1);
-    EXPECT_EQ(make(c)->ExtractPlanarDataFromInterleavedData(nullptr, nullptr, 0, 2, &record), -1);
+    EXPECT_EQ(make(c)->ExtractMBDataFromInterleavedData(nullptr, nullptr, 1, nullptr), -1);
+    EXPECT_EQ(make(c)->ExtractPlanarDataFromInterleavedData(nullptr, nullptr, 0, 2, nullptr), -1);
     expect(-2, -2, [&](Row &r) {
       c.type == split ? void(r.record.lsbPlane = nullptr) : void(r.raster = std::vector<uint8_t>());
     });
@@ -416,6 +416,33 @@ TEST(InputClasses, BlockLayoutsAndChromaFormats) {
     expected.resize(out.size(), untouched);
     EXPECT_TRUE(out == expected) << "case " << &c - cases;
   }
+}
+
+TEST(InputClasses, FollowFieldsInWholeMacroblocksOnly) {
+  constexpr int refused = -1;
+  // Of the raster's lines, those that become lines 0 and 1 of a macroblock.
+  const struct {
+    DF_BufferFieldOrder_t order;
+    bool frameCoded;
+    std::array<int, 2> lines;
+  } cases[] = {{DF_FIELDS_I_STACKED, true, {0, 8}},
+               {DF_FIELDS_P_STACKED_F2_FIRST, true, {8, 0}},
+               {DF_FIELDS_I_INTERLEAVED_2, false, {0, 2}},
+               {DF_FIELDS_I_FIELD1_ONLY, true, {refused, refused}}};
+  for (const auto &c : cases)
+    for (const DF_ComponentType_t type : {ten, v210}) {
+      SCOPED_TRACE(testing::Message() << "case " << &c - cases << ", type " << type);
+      Row row = markedRow(simd, type, 16);
+      row.info.bufferFieldOrder = c.order, row.info.frameCoded = c.frameCoded;
+      row.info.padRows = 8, row.record.lastMBRow = true;
+      const auto linesIn = [&](const Samples &out) {
+        return row.status ? std::array{refused, refused} : std::array{(out[0] + 512) / 64, (out[8] + 512) / 64};
+      };
+      Samples out = row.macroblocks(1);
+      EXPECT_EQ(linesIn(out), c.lines);
+      row.status = row.formatter->ExtractMBDataFromInterleavedData2(row.raster.data(), out.data(), 16, &row.record);
+      EXPECT_EQ(linesIn(out), type == v210 ? c.lines : (std::array{0, 1}));
+    }
 }
 
 TEST(InputClasses, PlanesGetJustTheLinesAskedFor) {

@@ -49,7 +49,10 @@ void checkRow(const model::Config &c, const model::Record &r, CDCTInputFormatter
   }
   const size_t blocks = r.codedRGB ? 12 : 8, columns = (pixels + 15) / 16;
   std::vector<int16_t> macroblocks(columns * blocks * 64, 0x5A5A);
-  ASSERT_EQ(formatter.ExtractMBDataFromInterleavedData2(source, macroblocks.data(), uint32_t(pixels), &record), FMT_OK);
+  ASSERT_EQ(pixels % 16
+                ? formatter.ExtractMBDataFromInterleavedData2(source, macroblocks.data(), uint32_t(pixels), &record)
+                : formatter.ExtractMBDataFromInterleavedData(source, macroblocks.data(), uint32_t(columns), &record),
+            FMT_OK);
   for (size_t i = 0; i < macroblocks.size(); ++i) {
     const model::BlockPlace place = model::blockPlace(r.codedRGB, int(i / 64 % blocks));
     const size_t width = place.component && !r.codedRGB ? 8 : 16;

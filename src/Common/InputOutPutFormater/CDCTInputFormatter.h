@@ -22,12 +22,13 @@ class CDCTInputFormatter : public Formatter {
   }
 
   // Whole macroblocks.
-  int ExtractMBDataFromInterleavedData(const uint8_t *raster, int16_t *macroblocks, uint32_t mbCount,
-                                       const InPutFormattingStruct *record) {
-    return ExtractMBDataFromInterleavedData2(raster, macroblocks, macroblockWidth(*record) * mbCount, record);
+  virtual int ExtractMBDataFromInterleavedData(const uint8_t * /*raster*/, int16_t * /*macroblocks*/,
+                                               uint32_t /*mbCount*/, const InPutFormattingStruct *) {
+    return FMT_NOT_PROVIDED;
   }
 
-  // Any width, in pixels.
+  // Any width, in pixels. Only progressive frames have such sizes, so lines are read one after the other, whatever the
+  // field order says; the V210 classes alone follow it.
   virtual int ExtractMBDataFromInterleavedData2(const uint8_t * /*raster*/, int16_t * /*macroblocks*/,
                                                 uint32_t /*width*/, const InPutFormattingStruct *) {
     return FMT_NOT_PROVIDED;
@@ -39,7 +40,4 @@ class CDCTInputFormatter : public Formatter {
                                                    const InPutFormattingStruct *) {
     return FMT_NOT_PROVIDED;
   }
-
- protected:
-  virtual uint32_t macroblockWidth(const InPutFormattingStruct &) const { return 16; }
 };

@@ -127,16 +127,16 @@ bool isProgressive(DF_BufferFieldOrder_t order) {
 
 }  // namespace
 
-int PlainInputFormatter::check(const uint8_t *raster, const void *destination,
-                               const InPutFormattingStruct &record) const {
+int PlainInputFormatter::check(const InputCall &call, const void *destination) const {
   if (!parametersSet) return FMT_NOT_CONFIGURED;
-  if (!raster || !destination || (RasterLayout{rules.type}.hasLowBits() && !record.lsbPlane)) return FMT_NULL_BUFFER;
+  const bool lowBitsMissing = RasterLayout{rules.type}.hasLowBits() && !call.start.lowBits;
+  if (!call.start.samples || lowBitsMissing || !destination) return FMT_NULL_BUFFER;
   if (!componentOrder(info.componentOrder, rules.readsPairs())) return FMT_UNSUPPORTED;
   if (rules.reading == Reading::ycbcr444 && info.componentOrder != DF_ORDER_RGB) return FMT_UNSUPPORTED;
   const Fields fields = fieldsOf(info.bufferFieldOrder);
   const bool wholeFrame =
       fields == Fields::interleaved || fields == Fields::stacked || fields == Fields::stackedSecondFirst;
-  return wholeFrame ? FMT_OK : FMT_BAD_FIELD_ORDER;
+  return wholeFrame || call.ignoresFields ? FMT_OK : FMT_BAD_FIELD_ORDER;
 }
 
 int PlainInputFormatter::checkMacroblockFormat() const {
@@ -161,39 +161,57 @@ uint32_t PlainInputFormatter::macroblockWidth(const InPutFormattingStruct &recor
   return !rules.codes444() && info.chromaFormat == CHROMA_FORMAT_411 && !record.altLowerHalf ? 32 : 16;
 }
 
-bool PlainInputFormatter::usual(const uint8_t *raster, const void *destination,
-                                const InPutFormattingStruct &record) const {
-  if (check(raster, destination, record) != FMT_OK) return false;
+RasterGeometry PlainInputFormatter::geometry(const InputCall &call) const {
+  FormatterInfo_t picture = info;
+  if (call.ignoresFields) picture.bufferFieldOrder = DF_FIELDS_P_INTERLEAVED, picture.frameCoded = true;
+  return {picture, {rules.type, storedOrder().samplesPerPixel}, info.inputRowBytes, info.width};
+}
+
+bool PlainInputFormatter::usual(const InputCall &call, const void *destination) const {
+  if (check(call, destination) != FMT_OK) return false;
   const bool limited =
       info.lumaMin || info.chromaMin || std::min(info.lumaMax, info.chromaMax) < (1 << info.bitDepth) - 1;
-  return !limited && !info.useBT601 && !info.chromaFilter && !record.noLevelShift &&
-         record.v210State == V210_BROKEN_0 && (rules.codes444() || info.chromaFormat == CHROMA_FORMAT_422);
+  return !limited && !info.useBT601 && !info.chromaFilter && !call.record.noLevelShift &&
+         call.record.v210State == V210_BROKEN_0 && (rules.codes444() || info.chromaFormat == CHROMA_FORMAT_422);
 }
 
-bool PlainInputFormatter::usualMacroblocks(const uint8_t *raster, const int16_t *macroblocks, uint32_t width,
-                                           const InPutFormattingStruct &record) const {
-  return usual(raster, macroblocks, record) && info.mbLayout == 7 && width <= info.width &&
-         (rules.codes444() || width % 2 == 0);
+bool PlainInputFormatter::usualMacroblocks(const InputCall &call, const int16_t *macroblocks, uint32_t width) const {
+  return usual(call, macroblocks) && info.mbLayout == 7 && width <= info.width && (rules.codes444() || width % 2 == 0);
 }
 
-bool PlainInputFormatter::usualPlanes(const uint8_t *raster, const void *planes,
-                                      const InPutFormattingStruct &record) const {
-  return usual(raster, planes, record) && !rules.codes444() && info.planarSampleSize == 2 && info.width % 16 == 0;
+bool PlainInputFormatter::usualPlanes(const InputCall &call, const void *planes) const {
+  return usual(call, planes) && !rules.codes444() && info.planarSampleSize == 2 && info.width % 16 == 0;
+}
+
+int PlainInputFormatter::ExtractMBDataFromInterleavedData(const uint8_t *raster, int16_t *macroblocks, uint32_t mbCount,
+                                                          const InPutFormattingStruct *record) {
+  const InputCall call(raster, record);
+  return readMacroblocks(call, macroblocks, macroblockWidth(call.record) * mbCount);
 }
 
 int PlainInputFormatter::ExtractMBDataFromInterleavedData2(const uint8_t *raster, int16_t *macroblocks, uint32_t width,
                                                            const InPutFormattingStruct *record) {
-  if (const int status = check(raster, macroblocks, *record)) return status;
+  const bool ignoresFields = rules.reading != Reading::v210;
+  return readMacroblocks({raster, record, ignoresFields}, macroblocks, width);
+}
+
+int PlainInputFormatter::ExtractPlanarDataFromInterleavedData(const uint8_t *raster, void *planes, uint32_t firstLine,
+                                                              uint32_t endLine, const InPutFormattingStruct *record) {
+  return readPlanes({raster, record}, planes, firstLine, endLine);
+}
+
+int PlainInputFormatter::readMacroblocks(const InputCall &call, int16_t *macroblocks, uint32_t width) const {
+  if (const int status = check(call, macroblocks)) return status;
   if (const int status = checkMacroblockFormat()) return status;
 
-  const uint32_t step = macroblockWidth(*record);
-  const int firstField = width > step ? 0 : usedFields(record->v210State);
-  const RasterGeometry lines = geometry();
-  SourceRow source{.reader = {rules, info, storedOrder(), record->noLevelShift, false, firstField},
+  const uint32_t step = macroblockWidth(call.record);
+  const int firstField = width > step ? 0 : usedFields(call.record.v210State);
+  const RasterGeometry lines = geometry(call);
+  SourceRow source{.reader = {rules, info, storedOrder(), call.record.noLevelShift, false, firstField},
                    .geometry = lines,
-                   .start = {raster, record->lsbPlane},
+                   .start = call.start,
                    .width = int(std::min<uint32_t>(width, info.width)),
-                   .end = lines.end(record->lastMBRow),
+                   .end = lines.end(call.record.lastMBRow),
                    .fill = rules.fill(info.bitDepth),
                    .pairs = !rules.codes444()};
   const BlockOffsets blocks = blockOffsets(info.mbLayout);
@@ -203,23 +221,22 @@ int PlainInputFormatter::ExtractMBDataFromInterleavedData2(const uint8_t *raster
     else if (info.chromaFormat == CHROMA_FORMAT_422)
       macroblocks = put422(source, x, blocks, macroblocks);
     else if (info.chromaFormat == CHROMA_FORMAT_411)
-      macroblocks = put411(source, x, blocks, record->altLowerHalf, macroblocks);
+      macroblocks = put411(source, x, blocks, call.record.altLowerHalf, macroblocks);
     else
       macroblocks = putAlternating(source, x, blocks, macroblocks);
   return FMT_OK;
 }
 
-int PlainInputFormatter::ExtractPlanarDataFromInterleavedData(const uint8_t *raster, void *planes, uint32_t firstLine,
-                                                              uint32_t endLine, const InPutFormattingStruct *record) {
-  if (const int status = check(raster, planes, *record)) return status;
+int PlainInputFormatter::readPlanes(const InputCall &call, void *planes, uint32_t firstLine, uint32_t endLine) const {
+  if (const int status = check(call, planes)) return status;
   if (const int status = checkPlanarFormat(std::max(endLine, firstLine) - firstLine)) return status;
 
-  const RasterGeometry lines = geometry();
-  SourceRow source{.reader = {rules, info, storedOrder(), record->noLevelShift, true},
+  const RasterGeometry lines = geometry(call);
+  SourceRow source{.reader = {rules, info, storedOrder(), call.record.noLevelShift, true},
                    .geometry = lines,
-                   .start = {raster, record->lsbPlane},
+                   .start = call.start,
                    .width = info.width,
-                   .end = record->lastMBRow ? lines.end(true) : endLine,
+                   .end = call.record.lastMBRow ? lines.end(true) : endLine,
                    .fill = 0,
                    .pairs = true};
   const InputPlanes places(info, planes);

@@ -28,35 +28,50 @@ class InputPlanes {
   size_t lumaBytes, lumaLines, chromaLines;
 };
 
+// What a call of any operation reads. A null record counts as the default one.
+struct InputCall {
+  SourceLine start;
+  InPutFormattingStruct record;
+  bool ignoresFields;  // its lines follow each other in the raster
+
+  InputCall(const uint8_t *raster, const InPutFormattingStruct *given, bool ignoresFields = false)
+      : start{raster, given ? given->lsbPlane : nullptr},
+        record(given ? *given : InPutFormattingStruct{}),
+        ignoresFields(ignoresFields) {}
+};
+
 // The plain body of the input formatters. It is all of the scalar classes, and serves the SIMD ones for every call that
 // an encoder would not make. A call that fails has written nothing.
 class PlainInputFormatter : public CDCTInputFormatter {
  public:
   explicit PlainInputFormatter(const InputRules &rules) : rules(rules) {}
 
+  int ExtractMBDataFromInterleavedData(const uint8_t *raster, int16_t *macroblocks, uint32_t mbCount,
+                                       const InPutFormattingStruct *record) final;
   int ExtractMBDataFromInterleavedData2(const uint8_t *raster, int16_t *macroblocks, uint32_t width,
-                                        const InPutFormattingStruct *record) override;
+                                        const InPutFormattingStruct *record) final;
   int ExtractPlanarDataFromInterleavedData(const uint8_t *raster, void *planes, uint32_t firstLine, uint32_t endLine,
-                                           const InPutFormattingStruct *record) override;
+                                           const InPutFormattingStruct *record) final;
+
+  // The bodies of these operations.
+  virtual int readMacroblocks(const InputCall &call, int16_t *macroblocks, uint32_t width) const;
+  virtual int readPlanes(const InputCall &call, void *planes, uint32_t firstLine, uint32_t endLine) const;
 
   // Whether a call is valid and asks for no option, so that a fast body can serve it.
-  bool usualMacroblocks(const uint8_t *raster, const int16_t *macroblocks, uint32_t width,
-                        const InPutFormattingStruct &record) const;
-  bool usualPlanes(const uint8_t *raster, const void *planes, const InPutFormattingStruct &record) const;
+  bool usualMacroblocks(const InputCall &call, const int16_t *macroblocks, uint32_t width) const;
+  bool usualPlanes(const InputCall &call, const void *planes) const;
 
  protected:
   // Both need a valid call.
   const ComponentOrder &storedOrder() const { return *componentOrder(info.componentOrder, rules.readsPairs()); }
-  RasterGeometry geometry() const {
-    return {info, {rules.type, storedOrder().samplesPerPixel}, info.inputRowBytes, info.width};
-  }
+  RasterGeometry geometry(const InputCall &call) const;
 
  private:
-  uint32_t macroblockWidth(const InPutFormattingStruct &record) const final;
-  int check(const uint8_t *raster, const void *destination, const InPutFormattingStruct &record) const;
+  uint32_t macroblockWidth(const InPutFormattingStruct &record) const;
+  int check(const InputCall &call, const void *destination) const;
   int checkMacroblockFormat() const;
   int checkPlanarFormat(uint32_t lineCount) const;
-  bool usual(const uint8_t *raster, const void *destination, const InPutFormattingStruct &record) const;
+  bool usual(const InputCall &call, const void *destination) const;
 
   const InputRules &rules;
 };

@@ -51,22 +51,19 @@ class InputFormatter : public PlainInputFormatter {
  public:
   InputFormatter() : PlainInputFormatter(classRules) {}
 
-  int ExtractMBDataFromInterleavedData2(const uint8_t *raster, int16_t *macroblocks, uint32_t width,
-                                        const InPutFormattingStruct *record) final {
-    if (!usualMacroblocks(raster, macroblocks, width, *record))
-      return PlainInputFormatter::ExtractMBDataFromInterleavedData2(raster, macroblocks, width, record);
-    read<false>(raster, *record, int(width), 0, 16, [=](uint32_t line) {
+  int readMacroblocks(const InputCall &call, int16_t *macroblocks, uint32_t width) const final {
+    if (!usualMacroblocks(call, macroblocks, width))
+      return PlainInputFormatter::readMacroblocks(call, macroblocks, width);
+    read<false>(call, int(width), 0, 16, [=](uint32_t line) {
       return [=](const Coded &pixels, int x) { storeRow(pixels, macroblocks, x / 16, int(line)); };
     });
     return FMT_OK;
   }
 
-  int ExtractPlanarDataFromInterleavedData(const uint8_t *raster, void *planes, uint32_t firstLine, uint32_t endLine,
-                                           const InPutFormattingStruct *record) final {
-    if (!usualPlanes(raster, planes, *record))
-      return PlainInputFormatter::ExtractPlanarDataFromInterleavedData(raster, planes, firstLine, endLine, record);
+  int readPlanes(const InputCall &call, void *planes, uint32_t firstLine, uint32_t endLine) const final {
+    if (!usualPlanes(call, planes)) return PlainInputFormatter::readPlanes(call, planes, firstLine, endLine);
     if constexpr (Coded::pairs)
-      read<true>(raster, *record, info.width, firstLine, endLine, [places = InputPlanes(info, planes)](uint32_t line) {
+      read<true>(call, info.width, firstLine, endLine, [places = InputPlanes(info, planes)](uint32_t line) {
         int16_t *const y = places.line<int16_t>(0, line);
         int16_t *const cb = places.line<int16_t>(1, line), *const cr = places.line<int16_t>(2, line);
         return [=](const Coded &pixels, int x) {
@@ -81,11 +78,10 @@ class InputFormatter : public PlainInputFormatter {
   // putterOf(line) gives the put(pixels, x) that takes every run of 16 pixels of a line. Those outside the picture are
   // 0.
   template <bool planes, class PutterOf>
-  void read(const uint8_t *raster, const InPutFormattingStruct &record, int width, uint32_t firstLine, uint32_t endLine,
-            PutterOf putterOf) const {
+  void read(const InputCall &call, int width, uint32_t firstLine, uint32_t endLine, PutterOf putterOf) const {
     const ComponentOrder order = storedOrder();  // a copy, which no store can change
-    const RasterGeometry lines = geometry();
-    const uint32_t pictureEnd = record.lastMBRow ? lines.end(true) : endLine;
+    const RasterGeometry lines = geometry(call);
+    const uint32_t pictureEnd = call.record.lastMBRow ? lines.end(true) : endLine;
     const CodedSamples coded(info.bitDepth, classRules.rounds(false, planes));
     const CodedSamples codedRest(info.bitDepth, classRules.rounds(true, planes));
     for (uint32_t line = firstLine; line < endLine; ++line) {
@@ -94,7 +90,7 @@ class InputFormatter : public PlainInputFormatter {
         for (int x = 0; x < width; x += 16) put(Coded{}, x);
         continue;
       }
-      const SourceLine source = lines.at(line, SourceLine{raster, record.lsbPlane});
+      const SourceLine source = lines.at(line, call.start);
       int x = 0;
       for (; x + 16 <= width; x += 16) put(eachSample(convert<Coded>(Load::get(source, x, order)), coded), x);
       if (planes || x == width) continue;  // planes have whole runs

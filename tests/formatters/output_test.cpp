@@ -250,4 +250,29 @@ TEST(OutputFormatters, RefuseWhatTheyCannotDo) {
       << "without a plane of low bits";
 }
 
+TEST(OutputFormatters, FollowADescriptionThatIsSetDirectly) {
+  const auto formatter = Factory().NewCDCTOutputFormatter(DF_COMPONENT_UCHAR, DF_RES_FULL, false, DF_CS_RGB, CV_RGB_1);
+  const OutPutFormattingStruct record;
+  const std::vector<int16_t> grey(512, 128 << 6);
+  std::vector<uint8_t> raster(16 * 64);
+  const auto write = [&] {
+    return formatter->ExtractInterleavedDataFromMBData(grey.data(), raster.data(), 1, &record);
+  };
+  FormatterInfo_t info{.componentOrder = DF_ORDER_BGRA, .width = 16, .height = 16};
+  formatter->SetParameters(&info);
+  EXPECT_EQ(write(), FMT_NOT_CONFIGURED);
+
+  formatter->OutputDataFormatSetParameters(&info);
+  info.componentOrder = DF_ORDER_RGB;
+  formatter->SetParameters(&info);
+  EXPECT_EQ(write(), FMT_OK);
+  std::vector<uint8_t> expected(16 * 48, 128);
+  expected.resize(raster.size());
+  EXPECT_EQ(raster, expected);
+
+  info.chromaFormat = CHROMA_FORMAT_444;
+  formatter->SetParameters(&info);
+  EXPECT_EQ(write(), FMT_UNSUPPORTED_CHROMA);
+}
+
 }  // namespace

@@ -23,8 +23,8 @@ struct OutPutFormattingStruct {
 class CDCTOutputFormatter : public Formatter, public LineWriter {
  public:
   virtual int OutputDataFormatSetParameters(const FormatterInfo_t *description) {
-    SetParameters(description);
     parametersSet = true;
+    SetParameters(description);
     return FMT_OK;
   }
 

@@ -41,7 +41,7 @@ class Formatter {
  public:
   virtual ~Formatter() = default;
 
-  void SetParameters(const FormatterInfo_t *description) { info = *description; }
+  virtual void SetParameters(const FormatterInfo_t *description) { info = *description; }
   void SetRowBytes(uint32_t bytes) { info.inputRowBytes = info.outputRowBytes = bytes; }
   void SetInterFieldGap(uint32_t bytes) { info.interFieldGap = bytes; }
 

@@ -12,18 +12,17 @@ bool knownResolution(const FormatterInfo_t &info) {
 
 }  // namespace
 
-int PlainOutputFormatter::OutputDataFormatSetParameters(const FormatterInfo_t *description) {
-  const int status = CDCTOutputFormatter::OutputDataFormatSetParameters(description);
+void PlainOutputFormatter::SetParameters(const FormatterInfo_t *description) {
+  Formatter::SetParameters(description);
   // V210 has only one order, whatever is asked for.
   order = componentOrder(rules.type == DF_COMPONENT_V210 ? DF_ORDER_CBYCRY : info.componentOrder, rules.pairs);
   if (rules.onlyOrder && rules.onlyOrder != info.componentOrder) order = nullptr;
 
-  const bool usual = order && knownResolution(info) && !info.useBT601 && !info.matrixConversion &&
+  const bool usual = parametersSet && order && knownResolution(info) && !info.useBT601 && !info.matrixConversion &&
                      (takes == Takes::rgbCoded || info.chromaFormat == CHROMA_FORMAT_422);
   usualMacroblocks = usual && info.mbLayout == 7;
   // Vectors are read from whole runs, and reduced words are sampled.
   usualLines = usual && info.width % 16 == 0 && (takes != Takes::wordLines || info.resolution == DF_RES_FULL);
-  return status;
 }
 
 PlainOutputFormatter::Call PlainOutputFormatter::callOf(const SourceRules &source, uint8_t *raster,

@@ -10,7 +10,7 @@ namespace formatters {
 // A null record counts as the default one.
 class PlainOutputFormatter : public CDCTOutputFormatter {
  public:
-  int OutputDataFormatSetParameters(const FormatterInfo_t *description) final;
+  void SetParameters(const FormatterInfo_t *description) final;
 
   // PlainRows.cpp
   int ExtractInterleavedDataFromMBData2(const int16_t *macroblocks, uint8_t *raster, uint32_t width,

@@ -13,6 +13,9 @@ struct BlockOffsets {
   Half half[2];
 };
 
+// Y0 Y1 Y2 Y3 Cb0 Cb1 Cr0 Cr1, as encoders and decoders have them.
+constexpr BlockOffsets usualBlocks{2, {{0, 256, 384}, {128, 320, 448}}};
+
 constexpr BlockOffsets blockOffsets(uint8_t mbLayout) {
   switch (mbLayout) {
     case 1:
@@ -25,8 +28,11 @@ constexpr BlockOffsets blockOffsets(uint8_t mbLayout) {
     case 5:
       return {2, {{0, 256, 320}, {128, 384, 448}}};
     default:
-      return {2, {{0, 256, 384}, {128, 320, 448}}};
+      return usualBlocks;
   }
 }
+
+// 4:4:4 has one order: R0 R1 G0 G1 B0 B1 R2 R3 G2 G3 B2 B3. This is where the left block of a half begins.
+constexpr int blockOffset444(int component, int half) { return 384 * half + 128 * component; }
 
 }  // namespace formatters

@@ -4,6 +4,8 @@
 #include <array>
 #include <utility>
 
+#include "Common/InputOutPutFormater/kernels/BlockOrder.h"
+
 namespace formatters {
 namespace {
 
@@ -38,7 +40,7 @@ std::pair<int, int> horizontalNeighbours(const Lines &lines, int row, int x, int
 void widenChromaTo422(int16_t *macroblock, ChromaFormat format, ChromaBlock arrangement, bool splitChromaRuns) {
   const int rounding = arrangement == ChromaBlock::folded;
   for (const bool isCb : {true, false}) {
-    int16_t *const blocks = macroblock + (isCb ? 256 : 384);
+    int16_t *const blocks = macroblock + (isCb ? usualBlocks.half[0].cb : usualBlocks.half[0].cr);
     const Lines lines = linesOf(blocks, arrangement);
     for (int row = 0; row < 16; ++row)
       for (int x = 0; x < 8; ++x) {

@@ -2,6 +2,8 @@
 
 #include <cstring>
 
+#include "Common/InputOutPutFormater/plain/PixelSteps.h"
+
 namespace formatters {
 namespace {
 
@@ -69,8 +71,8 @@ InputRun RunReader::readPairs(SourceLine line, int x, int pixels) const {
 InputRun RunReader::readV210(SourceLine line, int x, int pixels) const {
   InputRun run;
   auto &[y, cb, cr] = run.component;
-  const int field = firstField + 2 * x;
-  Extract_From_V210(line.samples + field / 3 * 4, V210_BROKEN_LONG(10 * (field % 3)), y, cb, cr, pixels, coding);
+  const V210Field first = v210Field(firstField + 2 * x);
+  Extract_From_V210(line.samples + first.wordOffset, first.state, y, cb, cr, pixels, coding);
   return run;
 }
 
@@ -87,14 +89,12 @@ InputRun RunReader::read444(SourceLine line, int x, int pixels) const {
 
 // Nothing is limited before the filter, which keeps to the run.
 InputRun RunReader::matrixThenRound(SourceLine line, int x, int pixels) const {
-  const YCbCrWeights &weights = info.useBT601 ? toYCbCr601 : toYCbCr709;
   WidePixels wide{};
   for (int i = 0; i < pixels; ++i) {
-    int rgb[3];
+    Pixel rgb;
     for (int c = 0; c < 3; ++c) rgb[c] = sample(line, (x + i) * order.samplesPerPixel + order.unshuffle[c], false);
-    wide.y[i] = weighted(weights.y, rgb);
-    wide.chroma[0][i] = weighted(weights.cb, rgb) + 0x8000;
-    wide.chroma[1][i] = weighted(weights.cr, rgb) + 0x8000;
+    const auto [y, cb, cr] = ycbcrOf(rgb, info.useBT601, 16);
+    wide.y[i] = y, wide.chroma[0][i] = cb, wide.chroma[1][i] = cr;
   }
   InputRun run;
   for (int i = 0; i < pixels; ++i) run.component[0][i] = coded(wide.y[i], false, pixels);

@@ -3,6 +3,8 @@
 #include <cmath>
 #include <cstring>
 
+#include "Common/InputOutPutFormater/plain/PixelSteps.h"
+
 namespace formatters {
 namespace {
 
@@ -24,16 +26,15 @@ float scaledFloat(SourceLine line, int index, bool chroma) {
 template <class Sample, class Scale>
 void convertPair(const Sample *pair, const int8_t *positions, int16_t *y, int16_t *cb, int16_t *cr, _zelBool bt601,
                  int bitDepth, bool bothChroma, Scale scaled) {
-  const YCbCrWeights &weights = bt601 ? toYCbCr601 : toYCbCr709;
-  const int neutral = 1 << (bitDepth - 1);
   for (int pixel = 0; pixel < 2; ++pixel) {
-    int rgb[3];
+    Pixel rgb;
     for (int c = 0; c < 3; ++c)
       rgb[c] = (scaled(pair[4 * pixel + positions[1 + c]]) + (0x8000 >> bitDepth)) >> (16 - bitDepth);
-    y[pixel] = int16_t(weighted(weights.y, rgb));
+    const Pixel ycbcr = ycbcrOf(rgb, bt601, bitDepth);
+    y[pixel] = int16_t(ycbcr[0]);
     if (pixel && !bothChroma) break;
-    cb[pixel] = int16_t(weighted(weights.cb, rgb) + neutral);
-    cr[pixel] = int16_t(weighted(weights.cr, rgb) + neutral);
+    cb[pixel] = int16_t(ycbcr[1]);
+    cr[pixel] = int16_t(ycbcr[2]);
   }
 }
 
@@ -74,10 +75,10 @@ uint16_t S214_To_HW16(int16_t sample) { return uint16_t((std::clamp<int>(sample,
 
 V210_BROKEN_LONG Extract_From_V210(const void *words, V210_BROKEN_LONG state, int16_t *y, int16_t *cb, int16_t *cr,
                                    int count, const SampleCoding &coding) {
-  int field = usedFields(state);
+  int index = usedFields(state);
   const auto next = [&](bool chroma) {
-    const int value = int(storedAt<uint32_t>(words, field / 3) >> 10 * (field % 3) & 1023);
-    ++field;
+    const auto [wordOffset, shift] = v210Field(index++);
+    const int value = int(storedAt<uint32_t>(static_cast<const uint8_t *>(words) + wordOffset, 0) >> shift & 1023);
     return coding.stored(coding.atDepth(value << 6, true), chroma);
   };
   for (int pair = 0; pair < count / 2; ++pair) {
@@ -86,7 +87,7 @@ V210_BROKEN_LONG Extract_From_V210(const void *words, V210_BROKEN_LONG state, in
     cr[pair] = next(true);
     y[2 * pair + 1] = next(false);
   }
-  return V210_BROKEN_LONG(10 * (field % 3));
+  return v210Field(index).state;
 }
 
 void RGBTOYUV(const uint8_t *pair, const int8_t *positions, int16_t *y, int16_t *cb, int16_t *cr, _zelBool bt601,

@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 
-#include "Common/InputOutPutFormater/Formatter.h"
-#include "Common/InputOutPutFormater/kernels/ColorWeights.h"
+#include "Common/InputOutPutFormater/plain/V210Fields.h"
 #include "Common/types/RasterGeometry.h"
 #include "Common/types/ZelBool.h"
 
@@ -36,10 +35,6 @@ struct SampleCoding {
   int16_t stored(int code, bool chroma) const { return int16_t(limited(code, chroma) - levelShift); }
 };
 
-constexpr int usedFields(V210_BROKEN_LONG state) {
-  return state == V210_BROKEN_10 ? 1 : state == V210_BROKEN_20 ? 2 : 0;
-}
-
 // Unpacks an even `count` of pixels that begin `state` bits into the first word. Returns the state behind them.
 V210_BROKEN_LONG Extract_From_V210(const void *words, V210_BROKEN_LONG state, int16_t *y, int16_t *cb, int16_t *cr,
                                    int count, const SampleCoding &coding);
@@ -52,10 +47,5 @@ using PairConverter = void(const Sample *pair, const int8_t *positions, int16_t 
 PairConverter<uint8_t> RGBTOYUV;
 PairConverter<uint16_t> RGBTOYUV;
 PairConverter<int16_t> RGBS214TOYUV;
-
-// One row of a colour matrix, rounded to the nearest. Chroma lies around 0.
-inline int weighted(const RGBWeights &w, const int (&rgb)[3]) {
-  return (w.red * rgb[0] + w.green * rgb[1] + w.blue * rgb[2] + 8192) >> 14;
-}
 
 }  // namespace formatters

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Common/InputOutPutFormater/Formatter.h"
 #include "Common/InputOutPutFormater/kernels/ComponentOrder.h"
 #include "Common/InputOutPutFormater/plain/ChromaPass.h"
 #include "Common/InputOutPutFormater/plain/LineWalks.h"
 #include "Common/InputOutPutFormater/plain/PixelSteps.h"
+#include "Common/InputOutPutFormater/plain/V210Fields.h"
 #include "Common/types/RasterGeometry.h"
 
 // What the output classes of one raster tell the plain body about themselves.
@@ -32,11 +32,6 @@ struct LineTarget {
   bool opaque = false;                         // or alpha is 0
   V210_BROKEN_LONG v210State = V210_BROKEN_0;  // bits of the first word that belong to the pixels before the run
 };
-
-// Any other state begins a new word.
-constexpr V210_BROKEN_LONG knownState(V210_BROKEN_LONG state) {
-  return state == V210_BROKEN_10 || state == V210_BROKEN_20 ? state : V210_BROKEN_0;
-}
 
 // Asks for no pixel beyond the run, and writes none. A 4:2:2 raster is given whole pairs.
 using StoreLine = void(PixelAt at, int pixels, const LineTarget &to);

@@ -41,16 +41,21 @@ Pixel matrixToRGB(const Pixel &p, const Pixel &next, const FormatterInfo_t &info
   return {lumaPlus(w.redCr * cr), lumaPlus(-w.greenCb * cb - w.greenCr * cr), lumaPlus(w.blueCb * cb)};
 }
 
+// From codes of `bits` to such codes, rounded to the nearest and not limited. Input and output share it.
+inline Pixel ycbcrOf(const Pixel &rgb, bool bt601, int bits) {
+  const YCbCrWeights &matrix = bt601 ? toYCbCr601 : toYCbCr709;
+  const auto weighted = [&](const RGBWeights &w) {
+    return (w.red * rgb[0] + w.green * rgb[1] + w.blue * rgb[2] + 8192) >> 14;
+  };
+  const int neutral = 1 << (bits - 1);
+  return {weighted(matrix.y), neutral + weighted(matrix.cb), neutral + weighted(matrix.cr)};
+}
+
 // Works on the upper `bits` of the samples. Every pixel gets chroma of its own; the store makes one of a pair's two.
 template <int bits>
 Pixel matrixToYCbCr(const Pixel &p, const Pixel &, const FormatterInfo_t &info) {
-  const YCbCrWeights &matrix = info.useBT601 ? toYCbCr601 : toYCbCr709;
-  const int red = codeOf(p[0], bits), green = codeOf(p[1], bits), blue = codeOf(p[2], bits);
-  const auto weighted = [&](const RGBWeights &w, int offset) {
-    return limitedValueOf(offset + ((w.red * red + w.green * green + w.blue * blue + 8192) >> 14), bits);
-  };
-  constexpr int neutral = 1 << (bits - 1);
-  return {weighted(matrix.y, 0), weighted(matrix.cb, neutral), weighted(matrix.cr, neutral)};
+  const auto [y, cb, cr] = ycbcrOf({codeOf(p[0], bits), codeOf(p[1], bits), codeOf(p[2], bits)}, info.useBT601, bits);
+  return {limitedValueOf(y, bits), limitedValueOf(cb, bits), limitedValueOf(cr, bits)};
 }
 
 // Takes the 8-bit code 255 to the top of the 16-bit range.

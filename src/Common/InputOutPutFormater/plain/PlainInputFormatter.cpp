@@ -36,7 +36,8 @@ void putWide(const int16_t *samples, int16_t *leftRow) {
 int16_t *put444(SourceRow &source, int x, int16_t *macroblock) {
   for (uint32_t line = 0; line < 16; ++line) {
     const InputRun run = source.run(line, x);
-    for (int c = 0; c < 3; ++c) putWide(run.component[c], macroblock + 384 * (line / 8) + 128 * c + 8 * (line % 8));
+    int16_t *const row = macroblock + 8 * (line % 8);
+    for (int c = 0; c < 3; ++c) putWide(run.component[c], row + blockOffset444(c, int(line / 8)));
   }
   return macroblock + 12 * 64;
 }

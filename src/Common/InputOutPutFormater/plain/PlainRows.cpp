@@ -28,14 +28,15 @@ BlockRow blockRowOf(int line, const FormatterInfo_t &info, bool halvesAreFields)
 // Pixel x of a line of a macroblock whose blocks are `size` samples wide.
 Pixel pixelOf(const int16_t *macroblock, bool rgbCoded, int size, BlockRow row, int x) {
   const auto sample = [&](int block, int column) -> int {
-    return uint16_t(macroblock[64 * block + row.offset + column] << 2);
+    return uint16_t(macroblock[block + row.offset + column] << 2);
   };
-  if (rgbCoded) {  // R0 R1 G0 G1 B0 B1 R2 R3 G2 G3 B2 B3
-    const int red = 6 * row.half + x / size;
-    return {sample(red, x % size), sample(red + 2, x % size), sample(red + 4, x % size)};
+  const auto ofTwoBlocks = [&](int left) { return sample(left + 64 * (x / size), x % size); };
+  if (rgbCoded) {
+    const auto component = [&](int c) { return ofTwoBlocks(blockOffset444(c, row.half)); };
+    return {component(0), component(1), component(2)};
   }
-  // Y0 Y1 Y2 Y3 Cb0 Cb1 Cr0 Cr1
-  return {sample(2 * row.half + x / size, x % size), sample(4 + row.half, x / 2), sample(6 + row.half, x / 2)};
+  const BlockOffsets::Half &blocks = usualBlocks.half[row.half];
+  return {ofTwoBlocks(blocks.y), sample(blocks.cb, x / 2), sample(blocks.cr, x / 2)};
 }
 
 bool hasQuarterChroma(const FormatterInfo_t &info) {
@@ -46,9 +47,9 @@ bool hasQuarterChroma(const FormatterInfo_t &info) {
 std::array<int16_t, 512> prepare(const int16_t *macroblock, const FormatterInfo_t &info, ChromaBlock chromaBlock,
                                  bool splitChromaRuns) {
   std::array<int16_t, 512> usual;
-  const BlockOffsets given = blockOffsets(info.mbLayout), wanted = blockOffsets(7);
+  const BlockOffsets given = blockOffsets(info.mbLayout);
   for (int half = 0; half < given.halves; ++half) {
-    const BlockOffsets::Half &from = given.half[half], &to = wanted.half[half];
+    const BlockOffsets::Half &from = given.half[half], &to = usualBlocks.half[half];
     std::copy_n(macroblock + from.y, 128, usual.data() + to.y);
     std::copy_n(macroblock + from.cb, 64, usual.data() + to.cb);
     std::copy_n(macroblock + from.cr, 64, usual.data() + to.cr);
@@ -61,9 +62,9 @@ std::array<int16_t, 512> prepare(const int16_t *macroblock, const FormatterInfo_
 LineTarget beside(LineTarget place, int pixels, RasterLayout layout) {
   size_t bytes = layout.lineBytes(size_t(pixels));
   if (layout.type == DF_COMPONENT_V210) {
-    const size_t samples = place.v210State / 10 + 2 * size_t(pixels);
-    bytes = samples / 3 * 4;
-    place.v210State = V210_BROKEN_LONG(samples % 3 * 10);
+    const V210Field field = v210Field(usedFields(place.v210State) + 2 * pixels);
+    bytes = field.wordOffset;
+    place.v210State = field.state;
   }
   place.start.samples += bytes;
   if (place.start.lowBits) place.start.lowBits += bytes / 4;
@@ -104,8 +105,7 @@ int PlainOutputFormatter::ExtractInterleavedDataFromMBData2(const int16_t *macro
   if (const int status = checkMacroblocks(call, width)) return status;
 
   // A single macroblock may begin inside a word.
-  if (rules.type == DF_COMPONENT_V210 && !rgbCoded && runWidth <= 16)
-    call.target.v210State = knownState(call.record.v210State);
+  if (rules.type == DF_COMPONENT_V210 && !rgbCoded && runWidth <= 16) call.target.v210State = call.record.v210State;
 
   const int run = 16 / int(info.resolution);
   int pixels = width / int(info.resolution);

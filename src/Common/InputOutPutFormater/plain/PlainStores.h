@@ -63,8 +63,8 @@ struct Split10 : Words16 {
 // 10 bits, three to a 32-bit word from its lowest bits on. What lies above the last sample in its word is 0.
 struct V210 : Words16 {
   static void put(LineStart<uint8_t> line, int i, uint16_t code) {
-    uint8_t *const place = line.samples + i / 3 * 4;
-    const int shift = i % 3 * 10;
+    const auto [wordOffset, shift] = v210Field(i);
+    uint8_t *const place = line.samples + wordOffset;
     uint32_t word = 0;
     if (shift) std::memcpy(&word, place, sizeof word);
     word = (word & ((1u << shift) - 1)) | uint32_t(code >> 6) << shift;
@@ -75,7 +75,7 @@ struct V210 : Words16 {
 // YCbCr 4:2:2: four samples for two pixels.
 template <class Layout>
 void storePairs(PixelAt at, int pixels, const LineTarget &to) {
-  int i = int(to.v210State / 10);
+  int i = usedFields(to.v210State);
   for (int x = 0; x < pixels; x += 2) {
     const Pixel left = at(x), right = at(x + 1);
     const std::array codes{Layout::chroma(left[1], right[1]), Layout::code(left[0]), Layout::chroma(left[2], right[2]),
@@ -88,9 +88,9 @@ void storePairs(PixelAt at, int pixels, const LineTarget &to) {
 inline V210_BROKEN_LONG storeV210Run(PixelAt at, uint32_t pixels, uint32_t *words, V210_BROKEN_LONG state) {
   const LineTarget to{.start = {reinterpret_cast<uint8_t *>(words), nullptr},
                       .order = componentOrder(DF_ORDER_CBYCRY, true),
-                      .v210State = knownState(state)};
+                      .v210State = state};
   storePairs<V210>(at, int(pixels), to);
-  return V210_BROKEN_LONG((to.v210State / 10 + 2 * pixels) % 3 * 10);
+  return v210Field(usedFields(state) + 2 * int(pixels)).state;
 }
 
 // RGB: three samples a pixel, or four with alpha.

@@ -11,7 +11,7 @@ namespace {
 void storeWholeGroups(PixelAt at, int pixels, const LineTarget &to) {
   storePairs<Cosited<V210>>(at, pixels, to);
   // Runs begin between pairs, so an open word is the second or the third of its group.
-  const int open = int(to.v210State / 10);
+  const int open = usedFields(to.v210State);
   for (int i = 2 * pixels; (4 * open + i) % 12; ++i) V210::put(to.start, open + i, 0);
 }
 

@@ -59,9 +59,8 @@ Pixel matrixToYCbCr(const Pixel &p, const Pixel &, const FormatterInfo_t &info) 
 }
 
 // Takes the 8-bit code 255 to the top of the 16-bit range.
-inline Pixel stretched(const Pixel &p, const Pixel &, const FormatterInfo_t &) {
-  const auto stretch = [](int value) { return std::min(value + (value >> 8), 65535); };
-  return {stretch(p[0]), stretch(p[1]), stretch(p[2])};
-}
+constexpr int stretch(int value) { return std::min(value + (value >> 8), 65535); }
+constexpr Pixel stretch(const Pixel &p) { return {stretch(p[0]), stretch(p[1]), stretch(p[2])}; }
+inline Pixel stretched(const Pixel &p, const Pixel &, const FormatterInfo_t &) { return stretch(p); }
 
 }  // namespace formatters

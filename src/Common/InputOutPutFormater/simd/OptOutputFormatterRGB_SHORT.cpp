@@ -9,24 +9,23 @@ namespace {
 
 // In this raster the 8-bit code 255 is 65535. Macroblocks are stretched to that after the matrix, bytes before it;
 // words are not, and neither is the tail of a line of bytes.
-Pixel stretch(const Pixel &p, const FormatterInfo_t &info) { return stretched(p, p, info); }
-
 Pixel macroblocksToRGB(const Pixel &p, const Pixel &next, const FormatterInfo_t &info) {
-  return stretch(Convert_YCbCr_to_RGB_for_full_res_SHORT(p, next, info), info);
+  return stretch(Convert_YCbCr_to_RGB_for_full_res_SHORT(p, next, info));
 }
 
 Pixel bytesToRGB(const Pixel &p, const Pixel &next, const FormatterInfo_t &info) {
-  const auto widened = [&](const Pixel &bytes) {
-    const auto [y, cb, cr] = stretch(bytes, info);
+  const auto widened = [](const Pixel &bytes) {
+    const auto [y, cb, cr] = stretch(bytes);
     return Pixel{y, std::max(cb - 128, 0), std::max(cr - 128, 0)};  // the code 128 stays neutral
   };
   return Convert_YCbCr_to_RGB_for_full_res_SHORT(widened(p), widened(next), info);
 }
 
+// Both pixels of a pair take its chroma as it is.
 Pixel tailToRGB(const Pixel &p, const Pixel &, const FormatterInfo_t &info) { return matrixToRGB<8>(p, p, info); }
 
 Pixel mixedToRGB(const Pixel &p, const Pixel &next, const FormatterInfo_t &info) {
-  return tableProductsToRGB({stretch(p, info)[0], p[1], p[2]}, next, info);
+  return tableProductsToRGB({stretch(p[0]), p[1], p[2]}, next, info);
 }
 
 constexpr OutputRules rules = [] {

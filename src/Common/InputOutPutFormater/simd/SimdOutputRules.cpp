@@ -80,10 +80,8 @@ Pixel Convert_YCbCr_to_RGB_for_full_res_SHORT(const Pixel &p, const Pixel &next,
 }
 
 Pixel tableProductsToRGB(const Pixel &p, const Pixel &next, const FormatterInfo_t &info) {
-  Pixel own = stretched(p, p, info);
-  own[0] = p[0];
-  return byProducts(own, stretched(next, next, info), YUVToRGBCoefficientMatrix_splat[info.matrixIndex], 13,
-                    Rounding::up);
+  const Pixel own{p[0], stretch(p[1]), stretch(p[2])};
+  return byProducts(own, stretch(next), YUVToRGBCoefficientMatrix_splat[info.matrixIndex], 13, Rounding::up);
 }
 
 }  // namespace formatters::simd

@@ -86,6 +86,7 @@ TEST(SimdOutput, StoresKnownValues) {
 
       {rgb8, blocks, {940 << 4, 64 << 4, 960 << 4}, {255, 194, 41, 255}, {bt601}},
       {rgb8, blocks, {64 << 4, 960 << 4, 64 << 4}, {1, 57, 210}, {bt601, clamped}},
+      {rgb8, rgbBlocks, {23, 24, 16383}, {0, 1, 255, 255}},
       {rgb8, bytes, {255, 128, 128}, {254, 254, 254, 255}, {clamped}},
       {rgb8, bytes, {0, 128, 128}, {0, 0, 0, 255}, {clamped, inTail}},
       {rgb8, words, {1016, 1016, 512}, {254, 212, 254}, {bt601, clamped}},
@@ -150,10 +151,12 @@ TEST(SimdOutput, InterpolatesChromaAlongALine) {
   }
 }
 
-// The products of green add up to -16383 here, and their mean lies next to a step of the result.
-TEST(SimdOutput, RoundsTheMeanOfProductsDown) {
+// The products of green have an odd sum here, and their mean lies next to a step of the result.
+TEST(SimdOutput, RoundsTheMeanOfProductsDownButUpForMixedData) {
   const formatters::Pixel p{1000, 32768 + 41, 32768 - 17}, next{1000, 32768 + 41, 32768 - 18};
   EXPECT_EQ(formatters::simd::Convert_YCbCr_to_RGB_for_full_res_SHORT(p, next, {})[1], 1001);
+  const formatters::Pixel left{32768, 117 << 8, 122 << 8}, right{32768, 117 << 8, 123 << 8};
+  EXPECT_EQ(formatters::simd::tableProductsToRGB(left, right, {.matrixIndex = 1})[1], 33850);
 }
 
 // Row 0 of the chroma planes holds `upper`, row 2 `lower`; the second line of the band lies between them.

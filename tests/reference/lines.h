@@ -66,6 +66,7 @@ inline int storedValue(const LineFormat &f, int v, bool chroma, bool converted) 
   const bool truncated = f.codedRGB && converted;
   switch (f.componentType) {
     case type8:
+      if (f.codedRGB && !converted) v = (v + 32) / 64 * 64;  // rounded to 10 bits first
       return truncated ? v >> 8 : std::min((v + 128) >> 8, 255);
     case type10In16:
       return truncated ? v : v & 0xFFC0;

@@ -5,13 +5,26 @@
 using namespace formatters;
 using namespace formatters::simd;
 
+namespace {
+
+// RGB-coded samples are rounded to 10 bits before they are rounded to 8: half a 10-bit step comes on top.
+constexpr int halfOf10BitStep = 32;
+
+Pixel roundedTo10Bits(const Pixel &p, const Pixel &, const FormatterInfo_t &) {
+  const auto rounded = [](int value) { return limitedValueOf(codeOf(value + halfOf10BitStep, 10), 10); };
+  return {rounded(p[0]), rounded(p[1]), rounded(p[2])};
+}
+
 constexpr OutputRules rules = [] {
   OutputRules r = rgbRules<Bytes>(DF_COMPONENT_UCHAR);
   r.bytes.highestUnreserved = highestUnreserved;
   r.words.chromaMean = mean<16>;
+  r.rgbMacroblocks.step = roundedTo10Bits;
   r.rgbMacroblocks.reduced = Reduced::ignored;
   return r;
 }();
+
+}  // namespace
 
 template <bool clampReserved>
 class COptDCTOutputFormatter_RGB_UCHAR
@@ -23,7 +36,7 @@ class COptDCTOutputFormatter_RGB_UCHAR_10BitIn
 };
 template <bool clampReserved>
 class COptDCTRGBOutputFormatter_RGB_UCHAR
-    : public MacroblockFormatter<MacroblockLine444, StoreBytes<Pixels444, clampReserved>,
+    : public MacroblockFormatter<MacroblockLine444, StoreBytes<Pixels444, clampReserved, 128 + halfOf10BitStep>,
                                  RGBCodedOutput<rules, clampReserved>> {};
 
 std::unique_ptr<CDCTOutputFormatter> createOptDCTOutputFormatter_RGB_UCHAR(bool clampReserved) {

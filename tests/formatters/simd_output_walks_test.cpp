@@ -211,6 +211,7 @@ TEST(SimdOutput, RefusesWithoutWriting) {
       {split, mixed, {chroma<CHROMA_FORMAT_411>}, FMT_UNSUPPORTED_CHROMA},
       {v210, bytes, {band, half}, FMT_UNSUPPORTED},
       {yuv8, words, {band, fields<DF_BufferFieldOrder_t(3)>}, FMT_BAD_FIELD_ORDER},
+      {rgb16, words, {lines<2>, chroma<CHROMA_FORMAT_444>, fields<DF_BufferFieldOrder_t(3)>}, FMT_BAD_FIELD_ORDER},
       {rgb2_14, mixed, {[](Job &job) { job.info.matrixIndex = 9; }}, FMT_UNSUPPORTED},
       {yuvFloat, bytes, {}, FMT_NOT_PROVIDED},
       {yuv12, bytes, {}, FMT_NOT_PROVIDED},

@@ -19,9 +19,10 @@ LineWalk walkOf(const SourceRules &source, Walk *byDefault, const LineRequest &r
 
 }  // namespace
 
-int PlainOutputFormatter::checkLines(const Call &call, bool sourcesGiven) const {
+int PlainOutputFormatter::checkLines(const Call &call, bool sourcesGiven, bool needsFieldOrder) const {
   if (takes == Takes::rgbCoded) return FMT_UNSUPPORTED;
   if (const int status = check(call, sourcesGiven)) return status;
+  if (needsFieldOrder && fieldsOf(info.bufferFieldOrder) == Fields::unknown) return FMT_BAD_FIELD_ORDER;
 
   const bool is420 = info.chromaFormat == CHROMA_FORMAT_420;
   if (is420 ? !call.source.bandStep : info.chromaFormat != CHROMA_FORMAT_422) return FMT_UNSUPPORTED_CHROMA;
@@ -35,8 +36,7 @@ int PlainOutputFormatter::ExtractInterleavedDataFromPlanarData(const void *y, co
                                                                const OutPutFormattingStruct *record) {
   const bool words = takes == Takes::wordLines;
   const Call call = callOf(words ? rules.words : rules.bytes, raster, record);
-  if (const int status = checkLines(call, y && cb && cr)) return status;
-  if (words && lineCount > 1 && fieldsOf(info.bufferFieldOrder) == Fields::unknown) return FMT_BAD_FIELD_ORDER;
+  if (const int status = checkLines(call, y && cb && cr, words && lineCount > 1)) return status;
 
   const auto planesOf = [&]<class Sample>(Sample) {
     return Planes<Sample>{static_cast<const Sample *>(y), static_cast<const Sample *>(cb),

@@ -64,7 +64,7 @@ class PlainOutputFormatter : public CDCTOutputFormatter {
   Call callOf(const SourceRules &source, uint8_t *raster, const OutPutFormattingStruct *record) const;
   int check(const Call &call, bool sourcesGiven) const;
   int checkMacroblocks(const Call &call, int width) const;
-  int checkLines(const Call &call, bool sourcesGiven) const;
+  int checkLines(const Call &call, bool sourcesGiven, bool needsFieldOrder = false) const;
 
   void writeMacroblock(const Call &call, const int16_t *macroblock, int firstPixel, int pixels) const;
   template <class Sample>

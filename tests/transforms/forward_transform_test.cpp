@@ -107,7 +107,7 @@ TEST(ForwardTransform, OtherOrders) {
       Block in, a, b;
       samples.fill(in);
       inScan.ForwardDCT(in.data(), a.data(), 1, nullptr, nullptr);
-      const float divisors[2][64] = {{3, 2, 0.01f, 8, 5}, {1, 1, 1, 1, 1}};
+      const float divisors[2][64] = {{3, 2, 0.01f, 8, 5, 1e-10f}, {1, 1, 1, 1, 1}};
       const FDCTStruct fdct{divisors[0], divisors[1]};
       const uint8_t type = 1;
       ASSERT_EQ(other.ForwardDCT(in.data(), b.data(), 1, &type, &fdct), 0);

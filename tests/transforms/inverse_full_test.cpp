@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <numeric>
+
 #include "Common/transforms/IDCT_FullRes_IEEE.h"
 #include "Common/transforms/InverseKernels.h"
 #include "transforms/inverse_helpers.h"
@@ -93,7 +95,7 @@ TEST(InverseFull, TreatsItsInputAsAsked) {
       }
       info.lumaWeightTable = info.chromaWeightTable = weights.data();
       EXPECT_EQ(transformed(*simd(depth), given, info), transformed(*simd(depth), plain)) << what << ", " << depth;
-      if (depth != 12 && info.transposedInput) {
+      if (depth != 12 && info.transposedInput && !info.weightingMode) {
         EXPECT_EQ(transformed(*scalar(depth), given, info), transformed(*scalar(depth), plain))
             << what << ", " << depth;
       }
@@ -110,7 +112,22 @@ TEST(InverseFull, TreatsItsInputAsAsked) {
     } else {
       expect(
           "weights", {.weightingMode = 1}, [](int i) { return IZigZag88[i]; }, weighted);
+      expect(
+          "weights, then natural order", {.weightingMode = 1, .transposedInput = 1},
+          [](int i) { return BitReversal[IZigZag88[i]]; }, weighted);
     }
+  }
+}
+
+// Every block counts as one with an odd sum, which the lowest bit of its last coefficient brings about.
+TEST(InverseFull, ControlsMismatchWhenAsked) {
+  RandomBlocks random;
+  for (int i = 0; i < 20; ++i) {
+    const Macroblock data = pictureBlocks(8, random, 1).coefficients;
+    Macroblock odd = data;
+    for (auto block = odd.begin(); block != odd.end(); block += 64)
+      if (std::accumulate(block, block + 64, 0) % 2 == 0) block[63] ^= 1;
+    ASSERT_EQ(transformed(*simd(8), data, {.mismatchControl = 1}), transformed(*simd(8), odd));
   }
 }
 
@@ -121,6 +138,10 @@ TEST(InverseFull, DeliversSignedSamplesWhenAsked) {
     const Macroblock samples = transformed(transform, data), without = transformed(transform, data, {.altScaling = 1});
     for (int i = 0; i < 512; ++i)
       EXPECT_NEAR(without[i], (samples[i] >> (14 - depth)) - (1 << (depth - 1)), tolerance) << depth << " bits";
+
+    const DCTInfo_t planar{.planarOutput = 1, .planarWidth = 16, .altScaling = 1};
+    const Macroblock planes = transformed(transform, data, planar);
+    EXPECT_TRUE(std::equal(&without[0], &without[8], &planes[0])) << depth << " bits, planar";
   };
   for (const int depth : {8, 10, 12}) check(*simd(depth), depth, depth == 8);
   for (const int depth : {8, 10}) check(*scalar(depth), depth, 0);

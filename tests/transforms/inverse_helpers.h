@@ -53,11 +53,13 @@ inline void put(const model::Block &coefficients, int16_t *block) {
   for (int n = 0; n < 64; ++n) block[BitReversal[n]] = coefficients[n];
 }
 
-// One macroblock in place.
-inline Macroblock transformed(CInverseDCT &transform, Macroblock data, const DCTInfo_t &info = {}) {
+// One macroblock, in place unless it goes to planes.
+inline Macroblock transformed(CInverseDCT &transform, const Macroblock &given, const DCTInfo_t &info = {},
+                              const IDCTStruct &idct = {}) {
   transform.SetInverseDCTParameters(&info);
-  const IDCTStruct idct;
-  EXPECT_EQ(transform.InverseDCT(data.data(), data.data(), 8, BlockTypes_422.data(), &idct), 0);
+  Macroblock data = given;
+  const int16_t *const source = info.planarOutput ? given.data() : data.data();
+  EXPECT_EQ(transform.InverseDCT(source, data.data(), 8, BlockTypes_422.data(), &idct), 0);
   return data;
 }
 

@@ -89,6 +89,27 @@ TEST(InverseReduced, ScalarClassesAgree) {
     }
 }
 
+// Half resolution is that of a field picture. At quarter resolution the depths keep different lines of chroma.
+TEST(InverseReduced, KeepsBothFieldsWhenAsked) {
+  COptIDCT_8Bit_Half_QuartRes_IEEE bits8;
+  COptIDCT_12Bit_Half_QuartRes_IEEE bits12;
+  const struct {
+    CInverseDCT &transform;
+    int depth, lines[4];
+  } cases[] = {{bits8, 8, {0, 1, 4, 5}}, {bits12, 10, {0, 2, 4, 6}}};
+  RandomBlocks random;
+  for (const auto &c : cases) {
+    const Mode allLines{c.depth, 2, true, 0}, quarter{c.depth, 4, false, 1};
+    const Macroblock data = pictureBlocks(c.depth, random, 2).coefficients;
+    const Macroblock lines = transformed(*simd(c.depth), data, allLines.info());
+    const IDCTStruct both{.planarLayout2 = 1};
+    EXPECT_EQ(transformed(c.transform, data, Mode{c.depth, 2, false, 1}.info(), both), lines);
+    const Macroblock samples = transformed(c.transform, data, quarter.info(), both);
+    for (int i = 0; i < 8; ++i)
+      EXPECT_EQ(samples[256 + quarter.start(i / 2) + i % 2], lines[256 + allLines.start(c.lines[i / 2]) + i % 2 * 2]);
+  }
+}
+
 // In places of full size, each sample twice. Luma has the lines of the field, chroma all lines.
 TEST(InverseReduced, FillsBlocksOfFullSizeWhenAsked) {
   RandomBlocks random;
@@ -109,6 +130,23 @@ TEST(InverseReduced, FillsBlocksOfFullSizeWhenAsked) {
               << depth << " bits";
       }
     }
+}
+
+// Quarter resolution: each mean of luma fills half a line, in the first of the two lines that it stands for.
+TEST(InverseReduced, FillsBlocksOfFullSizeWithMeans) {
+  for (const int depth : {8, 10}) {
+    Macroblock data{};
+    data[BitReversal[1]] = 200;  // 161, 141, 115, 95 at 8 bits; 544, 526, 499, 480 at 10
+    DCTInfo_t info = Mode{depth, 4, false, 1}.info();
+    info.altScaling = 1;
+    Macroblock expected = data;
+    for (const int y : {1, 5}) {
+      std::fill_n(&expected[8 * y], 4, depth == 8 ? 151 * 64 : 24);
+      std::fill_n(&expected[8 * y + 4], 4, depth == 8 ? 105 * 64 : -22);
+    }
+    const Macroblock samples = transformed(*simd(depth), data, info);
+    EXPECT_TRUE(std::equal(&samples[0], &samples[64], &expected[0])) << depth << " bits";
+  }
 }
 
 TEST(InverseReduced, TakesNaturalOrderAndWeights) {

@@ -29,8 +29,9 @@ void transformBlocks(const int16_t *src, int16_t *dst, size_t blocks, bool scanO
   }
 }
 
+// Limited before it is rounded: a quotient beyond 32 bits would lose its sign.
 int16_t divided(int16_t coefficient, float divisor) {
-  return int16_t(std::clamp(_mm_cvtss_si32(_mm_set_ss(float(coefficient) / divisor)), -32768, 32767));
+  return int16_t(_mm_cvtss_si32(_mm_set_ss(std::clamp(float(coefficient) / divisor, -32768.f, 32767.f))));
 }
 
 }  // namespace

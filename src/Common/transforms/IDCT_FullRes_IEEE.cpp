@@ -49,13 +49,12 @@ struct FullKernel {
   static void arrange(const BlockCall &call, int16_t *block) {
     const DCTInfo_t &info = call.info;
     const bool scanOrder = depth == 8 ? info.reorderInput : call.weights != nullptr;
-    const bool naturalOrder = info.transposedInput && (depth == 8 || !call.weights);
     int sum = 0;
     for (int i = 0; i < 64; ++i) {
       int value = call.coefficients[i];
       if (call.weights) value = saturated(value * call.weights[i] >> (depth == 8 ? 0 : 3));
       if (depth == 8 && info.clampInput == 1) value = std::clamp(value, -1024, 1023) * (info.altScaling ? 8 : 16);
-      block[placeInBlock(i, scanOrder, naturalOrder)] = int16_t(value);
+      block[placeInBlock(i, scanOrder, info.transposedInput)] = int16_t(value);
       sum += value;
     }
     if (depth == 8 && info.mismatchControl && !(sum & 16)) block[63] ^= 16;
@@ -131,6 +130,7 @@ int FullInverse<Kernel>::InverseDCT(const short *src, short *dst, unsigned short
   std::array<PlanarPlace, 8> places;
   if (info.planarOutput) places = placesOfClass(Kernel::depth, Kernel::scalar, info, *idct, blockTypes);
   const bool options = hasOptions(info);
+  const int planarShift = info.altScaling ? 0 : 4;  // to the 10-bit scale; signed samples stay as they are
   for (uint32_t i = 0, position = 0; i < blockCount; ++i, ++position) {
     if (position == info.blocksPerMB) position = 0;
     if (!Kernel::scalar && !blockTypes[position]) continue;
@@ -140,7 +140,7 @@ int FullInverse<Kernel>::InverseDCT(const short *src, short *dst, unsigned short
     Short8 block[8];
     options ? Kernel::transformWithOptions(call, block) : Kernel::transform(call, block);
     if (info.planarOutput)
-      for (int y = 0; y < 8; ++y) (block[y] >> 4).storeAnywhere(dst + places[i % 8].row(y, 8));
+      for (int y = 0; y < 8; ++y) (block[y] >> planarShift).storeAnywhere(dst + places[i % 8].row(y, 8));
     else
       for (int y = 0; y < 8; ++y) block[y].store(dst + 64 * i + 8 * y);
   }

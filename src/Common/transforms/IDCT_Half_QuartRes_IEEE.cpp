@@ -53,13 +53,15 @@ static void inverseScalar(const Coefficients (&blocks)[2], Short8 (&sums)[8]) {
   for (int y = 0; y < 8; ++y) sums[y] = Short8::load(rows.rows[y]);
 }
 
-// Alternative scaling: samples without level, not limited.
+// Alternative scaling: samples without level, limited only where means are formed of them, from -256 on.
 template <int depth, bool luma>
 static HalfWidthRows signedSamples(const Short8 (&sums)[8], DF_Resolution_t resolution) {
+  constexpr int shift = reducedPasses<depth, luma>.shift;
+  const bool means = luma && resolution != DF_RES_HALF;
   HalfWidthRows samples;
   for (int y = 0; y < 8; ++y) {
-    Short8 row = (sums[y] + Short8(8)) >> reducedPasses<depth, luma>.shift;
-    if (luma && resolution != DF_RES_HALF) row = max(row, Short8(-256));
+    const Short8 sum = sums[y] + Short8(8);
+    const Short8 row = means ? max((sum + Short8(256 << shift)) >> shift, Short8(0)) - Short8(256) : sum >> shift;
     row.store(samples.rows[y]);
   }
   return samples;

@@ -8,13 +8,28 @@ enum _JobStatus_t_ { JOB_STATUS_READY = 1, JOB_STATUS_TAKEN = 2, JOB_STATUS_DONE
 // One unit of a stage's work: the stage's own record and how its run ended.
 class Job {
  public:
-  int SetCodecJob(void *record) { return codecJob = record, 0; }
-  int GetCodecJob(void **record) const { return *record = codecJob, 0; }
-  int SetJobIdentifier(int number) { return identifier = number, 0; }
+  int SetCodecJob(void *record) {
+    codecJob = record;
+    return 0;
+  }
+  int GetCodecJob(void **record) const {
+    *record = codecJob;
+    return 0;
+  }
+  int SetJobIdentifier(int number) {
+    identifier = number;
+    return 0;
+  }
   int GetJobIdentifier() const { return identifier; }
-  int SetJobStatus(_JobStatus_t_ newStatus) { return status = newStatus, 0; }
+  int SetJobStatus(_JobStatus_t_ newStatus) {
+    status = newStatus;
+    return 0;
+  }
   _JobStatus_t_ GetJobStatus() const { return status; }
-  int SetJobError(int code) { return error = code, 0; }
+  int SetJobError(int code) {
+    error = code;
+    return 0;
+  }
   int GetJobError() const { return error; }
 
   // Longer texts are cut to 255 characters; the reader's buffer holds at least 256 bytes.
@@ -24,7 +39,10 @@ class Job {
     errorText[length] = 0;
     return 0;
   }
-  int GetJobErrorString(char *text) const { return std::strcpy(text, errorText), 0; }
+  int GetJobErrorString(char *text) const {
+    std::strcpy(text, errorText);
+    return 0;
+  }
   int clearJobErrorString() { return SetJobErrorString(" "); }
 
   // Jobs of one list are all of one type.

@@ -37,6 +37,7 @@ TEST(ThreadPool, HoldsTheThreadsAskedForUpToItsLimit) {
   EXPECT_EQ(pool.sub_threads(33), 0);
   EXPECT_EQ(pool.sub_threads(30), 1);
   EXPECT_EQ(pool.num_threads(), 2u);
+  EXPECT_GE(pool.num_cores(), 1);
 }
 
 TEST(ThreadPool, CountsOnlyThreadsThatExist) {

@@ -70,6 +70,22 @@ TEST_F(JobListMgrTest, SaysWhatIsMissing) {
   load(0, 1);
   expectNext(1, nullptr, nullptr);
   EXPECT_EQ(errorText(), "Job Parameter List Is Empty\t ");
+  list.SetJobListMngErrorCode(2);  // no such text
+  EXPECT_EQ(errorText(), "");
+}
+
+TEST_F(JobListMgrTest, KnowsNeitherTypesNorDependencies) {
+  load(2, 2);
+  Job *third = &jobs[2];
+  unsigned second = 1;
+  for (const int result :
+       {jobs[0].SetJobType(1), list.SetJobDependency(0, 0, 1), list.SetJobDependencies(0, 0, &second, 1),
+        list.Configure(0), list.SetCodecJob(&third, 1, &second), list.ClearJobs(jobs[0].GetJobType(nullptr)),
+        list.ClearResources(0)})
+    EXPECT_EQ(result, 0);
+  expectNext(0, &jobs[0], a);
+  expectNext(0, &jobs[1], b);
+  expectNext(1, nullptr, nullptr);
 }
 
 TEST(Job, CutsErrorTextsToItsRoom) {
@@ -78,6 +94,9 @@ TEST(Job, CutsErrorTextsToItsRoom) {
   job.SetJobErrorString(std::string(1000, 'x').c_str());
   job.GetJobErrorString(text);
   EXPECT_EQ(text, std::string(255, 'x'));
+  job.clearJobErrorString();
+  job.GetJobErrorString(text);
+  EXPECT_STREQ(text, " ");
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "threads/IJobHandler.h"
 #include "threads/Job.h"
 #include "threads/JobListMgr.h"
+#include "threads/WorkThread.h"
 #include "threads/refused_threads.h"
 #include "threads/stress.h"
 
@@ -123,7 +124,9 @@ TEST(ThreadForeman, WorksAgainAfterAnyChangeOfItsThreads) {
     EXPECT_EQ(stage.run(foreman), threads ? 0 : -1);
   }
   EXPECT_EQ(foreman.DestroyThreads(), 0);
-  EXPECT_EQ(foreman.SetNumOfThreads(4), 0);
+  EXPECT_EQ(foreman.DestroyThreads(), -5);
+  EXPECT_EQ(foreman.CreateThreads(4), 0);
+  EXPECT_EQ(foreman.SetPriorityForThreads(1), 0);
   EXPECT_EQ(stage.run(foreman), 0);
 
   threadsGranted = 2;
@@ -133,6 +136,35 @@ TEST(ThreadForeman, WorksAgainAfterAnyChangeOfItsThreads) {
   EXPECT_EQ(foreman.SetNumOfThreads(8), 0);
   EXPECT_EQ(stage.run(foreman), 0);
   EXPECT_EQ(foreman.SetNumOfThreads(256), -1);
+}
+
+TEST(ThreadForeman, TakesNoChangeWhileItRuns) {
+  struct Meddler : Handler {
+    int PrepareJob(Job *) override {
+      results = {foreman.SetNumOfThreads(2), foreman.DestroyThreads(), foreman.SetCodecJob(nullptr)};
+      return 0;
+    }
+    ThreadForeman foreman;
+    std::vector<int> results;
+  } meddler;
+  Stage stage({SUCCEEDS}, 0);
+  IJobHandler *handler = &meddler;
+  stage.list.SetJobResources(&handler, 1);
+  ASSERT_EQ(meddler.foreman.SetNumOfThreads(1), 0);
+  EXPECT_EQ(stage.run(meddler.foreman), 0);
+  EXPECT_EQ(meddler.results, std::vector(3, -1));
+}
+
+TEST(WorkThread, HasOneThreadAtMost) {
+  WorkThread worker;
+  ASSERT_EQ(worker.CreateThread(0), 0);
+  EXPECT_EQ(worker.CreateThread(0), -4);
+  EXPECT_STREQ(worker.GetThreadErrorMessage(), "Worker Thread Error Thread Not free to create\t");
+  EXPECT_EQ(worker.ClearJob(0), 0);
+  EXPECT_EQ(worker.GetJobStatus(), JOB_STATUS_DONE);
+  EXPECT_EQ(worker.GetState(), WORKER_FREE);
+  EXPECT_EQ(worker.DestroyThread(), 0);
+  EXPECT_EQ(worker.GetState(), WORKER_NO_THREAD);
 }
 
 // Stages as an encoder runs them, one job per worker, with a failure now and then.

@@ -39,6 +39,8 @@ class KROBase {
   bool codesFrames() const { return hasRaster && compressionID == compInfo.compressionID; }
   // A thin picture is widened to the caller's raster, or that raster narrowed.
   bool resampled() const { return displayWidth != codedWidth; }
+  // Fills what the codec cores take, from the descriptors and the requested row bytes and gap.
+  void describeRaster();
 
   uint16_t compressionID = 0;
   struct_vc_id vcid{};
@@ -55,8 +57,6 @@ class KROBase {
   DCTInfo_t dctInfo;
 
  private:
-  void describeRaster(const CompInfo_t *comp, const UncompInfo_t *uncomp);
-
   const CodecOperation_t coding, metadataOnly;
   bool hasRaster = false;
 };

@@ -32,6 +32,23 @@ TEST(FieldPictures, LandWhereOrdersThatNoHostHasSay) {
   }
 }
 
+// Two workers are told the new values, and a third is made with them.
+TEST(FieldPictures, FollowRowBytesAndAGapThatChangeLater) {
+  for (const uint32_t id : {1242, 1244}) {
+    model::Config c = withFields(id, model::fieldsStacked);
+    const Bytes frame = randomFrame(c);
+    KRODecoder decoder;
+    ASSERT_EQ(decodedByInstance(c, frame, decoder).status, KRO_SUCCESS);
+    decoder.requestedRowBytes = c.rowBytes = 3843;
+    decoder.requestedInterFieldGap = c.interFieldGap = 0;
+    ASSERT_TRUE(decoder.configure_existing_resources());
+    ASSERT_EQ(decoder.set_num_resources(3), KRO_SUCCESS);
+    Decoded decoded{0, blankRaster(c)};
+    decoded.status = decoder.decode_frame(frame.data(), decoded.raster.data());
+    EXPECT_EQ(decoded, decodedByModel(c, frame)) << id;
+  }
+}
+
 // The first picture says what kind of frame it is, wanted or not.
 TEST(FieldPictures, AreRefusedForTheKindOfTheFirstAndOfThoseThatAreWanted) {
   const struct {

@@ -16,6 +16,7 @@ TEST(VerifyFrame, FindsDamage) {
     const size_t last = whole.size() / (r.fieldPictures ? 2 : 1) - 1;
     KRODecoder decoder;
     EXPECT_EQ(decoder.verify_frame(uint16_t(id), whole.data()), KRO_SUCCESS) << id;
+    EXPECT_EQ(decoder.verify_frame(1234, whole.data()), KRO_ERROR_UNLISTED_ID);
 
     const struct {
       size_t at;

@@ -11,6 +11,7 @@ struct Instance : KROBase {
       KROBase::vcid;
   Instance() : KROBase(CODEC_OP_DECODE, CODEC_OP_DECODE_METADATA) {}
   int configured = 0;
+  DF_ColorSpace_t colorSpace = DF_CS_YCBCR_709;
   int setup_from_vcid(uint16_t id) override {
     ++configured;
     return KROBase::setup_from_vcid(id);
@@ -20,6 +21,7 @@ struct Instance : KROBase {
     UncompInfo_t uncomp;
     ASSERT_EQ(PopulateCompInfo(&comp, id, width, height, DF_COMPONENT_UCHAR), 0);
     PopulateUncompInfo(&uncomp, &colorVolume, DF_COMPONENT_UCHAR, 1, DF_ORDER_CBYCRY, mode, resolution, 1);
+    uncomp.colorSpace = colorSpace;
     ASSERT_EQ(setup(&comp, &uncomp, CODEC_OP_DECODE), 0);
   }
 };
@@ -65,6 +67,15 @@ TEST(Instance, DescribesTheRasterToFormattersAndResamplers) {
       EXPECT_EQ(instance.resampleData.inputRows, c.inputRows);
       EXPECT_EQ(instance.resampleData.inputWidth, c.width * 3 / 4);
     }
+  }
+}
+
+TEST(Instance, HasColoursCorrectedForTheOtherMatrixOnly) {
+  Instance instance;
+  for (const DF_ColorSpace_t space : {DF_CS_YCBCR_601, DF_CS_YCBCR_709}) {
+    instance.colorSpace = space;
+    instance.configure(1238, 1, 1);
+    EXPECT_EQ(instance.formatterInfo.matrixConversion, space == DF_CS_YCBCR_601);
   }
 }
 

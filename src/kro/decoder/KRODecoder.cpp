@@ -21,19 +21,31 @@ std::unique_ptr<HDDecoder> KRODecoder::newCore() const {
 int KRODecoder::set_num_resources(unsigned long count) {
   if (!codesFrames()) return KRO_ERROR_NOT_INITIALIZED;
   const unsigned long helpers = threadPool.set_threads(std::min(count, ruk::thread_pool::max_threads) - (count > 0));
-  std::shared_ptr<const decoder::RowTables> tables;
-  threadParams.clear();
-  threadParams.reserve(1 + helpers);
+  if (threadParams.size() > 1 + helpers) threadParams.resize(1 + helpers);
+  return configure_invalid_resources() ? KRO_SUCCESS : KRO_ERROR_SETUP;
+}
+
+bool KRODecoder::configure_invalid_resources() {
+  const size_t helpers = threadPool.num_threads();
   tasks.reserve(helpers);
   pictures.reserve(2);
   while (threadParams.size() <= helpers) {
     std::unique_ptr<HDDecoder> core = newCore();
-    if (!core->setParameters(dctInfo, formatterInfo, geometry, resampleData)) return KRO_ERROR_SETUP;
-    if (!tables) tables = core->makeTables();
-    core->tables = tables;
+    if (!core->setParameters(dctInfo, formatterInfo, geometry, resampleData)) return false;
+    core->tables = threadParams.empty() ? core->makeTables() : threadParams[0].decoder->tables;
     threadParams.push_back({std::move(core), this, KRO_SUCCESS});
   }
-  return KRO_SUCCESS;
+  return true;
+}
+
+bool KRODecoder::configure_existing_resources() {
+  if (!codesFrames()) return threadParams.empty();
+  describeRaster();
+  const bool applied = std::ranges::all_of(threadParams, [this](const decoder_thread_params &slot) {
+    return slot.decoder->setParameters(dctInfo, formatterInfo, geometry, resampleData);
+  });
+  if (!applied) threadParams.clear();  // a core may be left without its buffers
+  return applied;
 }
 
 int KRODecoder::decode_frame(const void *input, void *output) {

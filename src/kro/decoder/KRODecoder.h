@@ -24,6 +24,9 @@ class KRODecoder : public KROBase, public KROParser {
   // Has frames decoded on `count` threads, the caller's among them. Returns KRO_SUCCESS, or KRO_ERROR_SETUP when a
   // class is missing for the configuration.
   int set_num_resources(unsigned long count);
+  // Brings row bytes and a gap that were requested after set_io_types to the workers. False when memory runs short,
+  // or while the record isn't the configured one.
+  bool configure_existing_resources();
 
   int decode_frame(const void *input, void *output);
 
@@ -46,6 +49,8 @@ class KRODecoder : public KROBase, public KROParser {
     int status;
   };
 
+  // Gives a core to every thread that has none.
+  bool configure_invalid_resources();
   // Picture 0 or 1 of a frame. Nothing when its header is refused or has no offsets of rows.
   std::optional<PicturePass> findPicture(const struct_vc_id &record, const uint8_t *frame, uint32_t number);
   int decodeRows();

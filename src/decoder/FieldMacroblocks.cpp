@@ -47,9 +47,13 @@ void SwapMBRowsRevertPlanar_SSE2(int16_t *planes, uint16_t count, const _zelBool
   }
 }
 
+int get_downsample_factor(DF_Resolution_t resolution) {
+  return resolution == DF_RES_FULL || resolution == DF_RES_HALF || resolution == DF_RES_QUARTER ? int(resolution) : 0;
+}
+
 void DownSampleMBYUV(DF_Resolution_t resolution, DF_BufferFieldOrder_t order, int16_t *macroblocks, uint32_t count) {
-  const int step = resolution, first = firstLine(order);
-  if (step == 1) return;
+  const int step = get_downsample_factor(resolution), first = firstLine(order);
+  if (step < 2) return;
   for (int16_t *block = macroblocks, *end = block + 512 * size_t{count}; block != end; block += 64)
     for (int y = first, to = 0; y < 8; y += step)
       for (int x = 0; x < 8; x += step) block[to++] = block[8 * y + x];
@@ -57,8 +61,8 @@ void DownSampleMBYUV(DF_Resolution_t resolution, DF_BufferFieldOrder_t order, in
 
 void DownSamplePlanarYUV(DF_Resolution_t resolution, DF_BufferFieldOrder_t order, const int16_t *planes,
                          uint8_t *output, uint32_t lineWidth) {
-  const uint32_t step = resolution;
-  if (step == 1) return;
+  const auto step = uint32_t(get_downsample_factor(resolution));
+  if (step < 2) return;
   for (const uint32_t width : {lineWidth, lineWidth / 2, lineWidth / 2}) {
     for (int y = firstLine(order); y < lines; y += int(step))
       for (uint32_t x = 0; x < width; x += step) *output++ = uint8_t(planes[uint32_t(y) * width + x] >> 2);

@@ -24,10 +24,12 @@ struct Recorder final : LineWriter {
       return Line(samples, samples + n);
     };
     lines[to.samples - raster] = {copy(y, width), copy(cb, width / 2), copy(cr, width / 2)};
+    if (to.lowBits) splitPlaces.push_back({to.lowBits - raster, to.samples - raster});
     return status;
   }
   int width = 0, status = 0;
   Lines lines;
+  std::vector<std::pair<ptrdiff_t, ptrdiff_t>> splitPlaces;  // of low bits and samples
 };
 
 template <class Sample>
@@ -89,6 +91,29 @@ TEST(Resamplers, PutWidenedLinesInTheirFields) {
   }
 }
 
+// Without a height and a place for the low bits, the raster consists of the planes' lines alone.
+TEST(Resamplers, WidenIntoASplitRasterOfTheirOwn) {
+  const struct {
+    DF_BufferFieldOrder_t order;
+    bool frameCoded;
+    std::vector<std::pair<ptrdiff_t, ptrdiff_t>> places;
+  } cases[] = {{DF_FIELDS_P_INTERLEAVED, true, {{0, 256}, {16, 320}, {32, 384}}},
+               {DF_FIELDS_I_INTERLEAVED, false, {{0, 512}, {32, 640}, {64, 768}}},
+               {DF_FIELDS_I_STACKED, true, {{0, 128}, {640, 768}, {16, 192}}}};
+  const std::vector<int16_t> planes(2 * 24 * 16);
+  for (const auto &c : cases) {
+    ICodecResampleData_t data{1, 24, 16, 32, DF_FILTER_1440_1920, {c.order}};
+    data.raster.frameCoded = c.frameCoded;
+    data.layout = layoutOf(DF_COMPONENT_10BIT_2_8, DF_CS_YCBCR_709, DF_ORDER_CBYCRY);
+    COptQualityPolyLine resampler;
+    Recorder<int16_t> recorder;
+    resampler.SetResamplerParameters(&data);
+    const FilterStruct lines{0, 3, raster};
+    ASSERT_EQ(resampler.Resample(planes.data(), nullptr, &recorder, &lines), 0);
+    EXPECT_EQ(recorder.splitPlaces, c.places) << "order " << c.order;
+  }
+}
+
 template <class Resampler>
 class DraftResamplers : public testing::Test {};
 using DraftClasses = testing::Types<CBaseDraftPolyLine, COptiDraftPolyLine>;
@@ -120,8 +145,10 @@ TYPED_TEST(DraftResamplers, WidenBytes) {
     TypeParam resampler;
     Recorder<uint8_t> recorder;
     recorder.width = data.outputWidth;
-    resampler.SetResamplerParameters(&data);
     const FilterStruct lines{2, 3, raster, raster};
+    EXPECT_EQ(resampler.Resample(planes.data(), nullptr, nullptr, &lines), 1);
+    EXPECT_EQ(resampler.Resample(planes.data(), nullptr, &recorder, &lines), 3);
+    resampler.SetResamplerParameters(&data);
     ASSERT_EQ(resampler.Resample(planes.data(), nullptr, &recorder, &lines), 0);
     EXPECT_EQ(recorder.lines, want) << width;
   }

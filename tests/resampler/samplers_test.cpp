@@ -49,6 +49,7 @@ std::vector<Sample> expected(const Rule &rule, const std::vector<Sample> &line) 
   for (int x : line) entered.push_back(rule.enter(x));
   std::vector<Sample> out;
   for (int sum : filterLine(entered, rule.groupSize, rule.phases)) out.push_back(Sample(rule.leave(sum)));
+  if (sizeof(Sample) == 2) out.resize(line.size() / size_t(rule.groupSize) * rule.phases.size());  // whole groups
   return out;
 }
 
@@ -97,7 +98,7 @@ TYPED_TEST(QualitySamplers, FollowTheirRules) {
     check<uint8_t>(rule, 0, 255, [&](auto... line) { (resampler.*sampler)(line...); });
   };
   for (const bool thin : {true, false}) {
-    const ICodecResampleData_t data = withSet(thin ? DF_FILTER_960_1280 : DF_FILTER_1280_1920);
+    ICodecResampleData_t data = withSet(thin ? DF_FILTER_960_1280 : DF_FILTER_1280_1920);
     ASSERT_EQ(resampler.SetResamplerParameters(&data), 0);
     const Phases &up = thin ? up3To4 : up2To3, &down = thin ? down4To3 : down3To2;
     const int upGroup = thin ? 3 : 2, downGroup = thin ? 4 : 3;
@@ -105,6 +106,9 @@ TYPED_TEST(QualitySamplers, FollowTheirRules) {
     checkWords({"narrow", downGroup, down, quantise, narrowOut}, -512, 511, &TypeParam::PolyPhaseDownSampler);
     checkBytes({"widen bytes", upGroup, up, widenByteIn, widenByteOut}, &TypeParam::PolyPhaseUcharUpSampler);
     checkBytes({"narrow bytes", downGroup, down, narrowByteIn, narrowByteOut}, &TypeParam::PolyPhaseUcharDownSampler);
+    data.offsetInput = false;
+    ASSERT_EQ(resampler.SetResamplerParameters(&data), 0);
+    checkWords({"widen around 0", upGroup, up, quantise, widenOut}, -512, 511, &TypeParam::PolyPhaseUpSampler);
   }
   checkBytes({"1 to 4", 1, up1To4, byteIn, byteOut<512>}, &TypeParam::PolyPhaseUcharUpSampler4_1);
   checkBytes({"4 to 1", 4, down4To1, byteIn, byteOut<2048>}, &TypeParam::PolyPhaseUcharDownSampler4_1);

@@ -8,9 +8,10 @@ int CResampler::SetResamplerParameters(const ICodecResampleData_t *data) {
   // The orders of reduced frames take every line, whatever the resolution.
   if (info.raster.frameCoded && info.raster.bufferFieldOrder & (DF_FIELDS_P_FIELD1_ONLY | DF_FIELDS_P_FIELD2_ONLY))
     info.raster.bufferFieldOrder = DF_FIELDS_P_INTERLEAVED;
+  if (!info.raster.height) info.raster.height = uint16_t(info.raster.frameCoded ? info.inputRows : 2 * info.inputRows);
   places = RasterGeometry(info.raster, info.layout, info.raster.outputRowBytes, size_t(info.outputWidth));
   work.resize(size_t(info.inputWidth + resampler::before + resampler::after));
-  widened.resize(size_t(2 * info.outputWidth));
+  widenedLines.resize(size_t(2 * info.outputWidth));
   parametersSet = true;
   return 0;
 }

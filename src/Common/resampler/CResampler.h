@@ -10,8 +10,10 @@
 struct FilterStruct {
   uint32_t startRow = 0;  // in the planes
   uint32_t rowCount = 16;
-  uint8_t *output = nullptr;    // widening: raster address of the planes' first line
-  uint8_t *lsbPlane = nullptr;  // split 10-bit rasters: where `output` is in the plane of low bits
+  uint8_t *output = nullptr;  // widening: raster address of the planes' first line
+  // Split 10-bit rasters: where `output` is in the plane of low bits. Null when `output` is the start of the whole
+  // raster, which begins with that plane.
+  uint8_t *lsbPlane = nullptr;
 };
 
 // Changes the width of the lines of one macroblock row. A resampler belongs to one worker.
@@ -42,6 +44,6 @@ class CResampler {
   ICodecResampleData_t info;
   RasterGeometry places;  // of widened lines
   bool parametersSet = false;
-  std::vector<int16_t> work;     // a line with its ends prolonged
-  std::vector<int16_t> widened;  // Y, Cb and Cr of a line
+  std::vector<int16_t> work;          // a line with its ends prolonged
+  std::vector<int16_t> widenedLines;  // Y, Cb and Cr of a line
 };

@@ -57,7 +57,7 @@ void CBaseDraftPolyLine::PolyphaseFilter(DelayLine &line, const Phases &phases) 
 }
 
 int CBaseDraftPolyLine::Resample(const void *planes, int16_t *, LineWriter *formatter, const FilterStruct *lines) {
-  if (!planes || !lines) return 1;
+  if (!planes || !formatter || !lines) return 1;
   if (!parametersSet) return 3;
   const FILTERBANK *bank = nullptr;
   withFilterSet(info.filterSet, [&](auto set) { bank = &set.draft; });
@@ -71,7 +71,7 @@ int CBaseDraftPolyLine::Resample(const void *planes, int16_t *, LineWriter *form
 }
 
 int COptiDraftPolyLine::Resample(const void *planes, int16_t *, LineWriter *formatter, const FilterStruct *lines) {
-  if (!planes || !lines) return 1;
+  if (!planes || !formatter || !lines) return 1;
   if (!parametersSet) return 3;
   const auto widen = [this](const uint8_t *in, int n, uint8_t *out) {
     withFilterSet(info.filterSet, [&](auto set) { polyphase<SimdSums, set.draft, PlainBytes>(in, n, work, out); });

@@ -20,6 +20,7 @@ struct ICodecResampleData_t {
   int32_t inputRows = 16;  // of each plane
   int32_t outputWidth = 0;
   DF_FilterType_t filterSet = DF_FILTER_1440_1920;
-  FormatterInfo_t raster;  // widening: where the lines go
-  RasterLayout layout{};   // likewise
+  FormatterInfo_t raster;   // widening: where the lines go; with a height of 0 it has only those of the planes
+  RasterLayout layout{};    // likewise
+  bool offsetInput = true;  // widening at full resolution: the samples are centred on 512, not on 0
 };

@@ -10,11 +10,11 @@ int QualityPolyLine<Sums>::Resample(const void *planes, int16_t *narrowed, LineW
                                     const FilterStruct *lines) {
   if (!planes || !lines) return 1;
   if (!parametersSet) return 3;
+  if (info.direction == 1 ? !formatter : !narrowed) return 1;
   const auto *samples = static_cast<const int16_t *>(planes);
   if (info.direction == 1)
     return widenLines(samples, formatter, lines,
                       [this](const int16_t *line, int n, int16_t *out) { PolyPhaseUpSampler(line, n, out); });
-  if (!narrowed) return 1;
   const PlanarLines<const int16_t> in{samples, info.inputWidth, info.inputRows};
   const PlanarLines<int16_t> out{narrowed, info.outputWidth, info.inputRows};
   for (int row = int(lines->startRow), end = row + int(lines->rowCount); row < end; ++row)
@@ -24,11 +24,16 @@ int QualityPolyLine<Sums>::Resample(const void *planes, int16_t *narrowed, LineW
 
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseUpSampler(const int16_t *line, int n, int16_t *out) {
-  withFilterSet(info.filterSet, [&](auto set) { polyphase<Sums, set.up, Widened>(line, n, work, out); });
+  // Lines that are centred on 0 enter as those for narrowing do.
+  const int16_t *samples = info.offsetInput ? prolong<Widened>(line, n, 1, work) : prolong<Narrowed>(line, n, 1, work);
+  withFilterSet(info.filterSet,
+                [&](auto set) { filterGroups<Sums, set.up, Widened>(samples, n / set.up.inputs, out); });
 }
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseDownSampler(const int16_t *line, int n, int16_t *out) {
-  withFilterSet(info.filterSet, [&](auto set) { polyphase<Sums, set.down, Narrowed>(line, n, work, out); });
+  const int16_t *samples = prolong<Narrowed>(line, n, 1, work);
+  withFilterSet(info.filterSet,
+                [&](auto set) { filterGroups<Sums, set.down, Narrowed>(samples, n / set.down.inputs, out); });
 }
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseUcharUpSampler(const uint8_t *line, int n, uint8_t *out) {

@@ -14,10 +14,11 @@ class QualityPolyLine : public CResampler {
  public:
   int Resample(const void *planes, int16_t *narrowed, LineWriter *formatter, const FilterStruct *lines) override;
 
+  // Samples that fill no last group make no output.
   void PolyPhaseUpSampler(const int16_t *line, int n, int16_t *out);
   void PolyPhaseDownSampler(const int16_t *line, int n, int16_t *out);
 
-  // 8-bit samples.
+  // 8-bit samples. The last one fills up the last group.
   void PolyPhaseUcharUpSampler(const uint8_t *line, int n, uint8_t *out);
   void PolyPhaseUcharDownSampler(const uint8_t *line, int n, uint8_t *out);
   void PolyPhaseUcharUpSampler4_1(const uint8_t *line, int n, uint8_t *out);

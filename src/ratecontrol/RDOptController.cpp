@@ -31,7 +31,9 @@ uint8_t cheapestLevel(const LevelBitCosts &costs) {
   return uint8_t(_mm_extract_epi16(_mm_minpos_epu16(bits), 1));
 }
 
-struct Totals {
+}  // namespace
+
+struct RDOptController::Totals {
   uint64_t bits = 0;
   double distortion = 0;
   void add(const LevelBitCosts &costs, const Distortions &ofLevel, size_t level) {
@@ -39,8 +41,6 @@ struct Totals {
     distortion += ofLevel[level];
   }
 };
-
-}  // namespace
 
 int RDOptController::SetQuantLevels(std::span<const uint16_t> scales) {
   if (!scales.data()) return KRO_ERROR_NOT_INITIALIZED;
@@ -68,6 +68,15 @@ int RDOptController::AssignBitCosts(FrameArrays *arrays, std::span<const uint32_
   return 0;
 }
 
+RDOptController::Totals RDOptController::FindMinJLambdaFixedDis(double lambda, Totals totals) {
+  const LevelBitCosts *const costs = frame->levelBitCosts.get();
+  for (Open &o : open) {
+    o.level = bestLevel(costs[o.macroblock], distortion, o.range, lambda);
+    totals.add(costs[o.macroblock], distortion, o.level);
+  }
+  return totals;
+}
+
 // Follows the slope of the chord between the totals at both ends of an interval of lambda.
 double RDOptController::findLambda() {
   const LevelBitCosts *const costs = frame->levelBitCosts.get();
@@ -89,11 +98,7 @@ double RDOptController::findLambda() {
     lambda = std::abs((low.distortion - high.distortion) / (double(low.bits) - double(high.bits)));
     if (lambda == previous) return low.bits < targetBits ? lambdaLow : lambdaHigh;
 
-    now = settled;
-    for (Open &o : open) {
-      o.level = bestLevel(costs[o.macroblock], distortion, o.range, lambda);
-      now.add(costs[o.macroblock], distortion, o.level);
-    }
+    now = FindMinJLambdaFixedDis(lambda, settled);
     if (now.bits == high.bits) return lambdaHigh;
     const double spare = double(targetBits) - double(now.bits);
     if (0 < spare && spare < double(targetBits) * 0.0001) return lambda;

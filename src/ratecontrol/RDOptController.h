@@ -29,7 +29,11 @@ class RDOptController final : public RDRateController {
   int DoRateControl(bool noScaling) override;
 
  private:
+  struct Totals;
+
   bool PreComputeDistortion();
+  // Gives the open macroblocks their best levels for a lambda, and adds those to the totals of the others.
+  Totals FindMinJLambdaFixedDis(double lambda, Totals totals);
   double findLambda();
   // Writes the choice for a lambda and returns its bits.
   uint64_t SelectQHatFixedDis(double lambda);

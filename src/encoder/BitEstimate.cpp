@@ -14,7 +14,7 @@ struct ModelRow {
 };
 
 // clang-format off
-constexpr ModelRow models[] = {
+constexpr ModelRow sRateCntModelParams[] = {
     {{1235, 1271}, {{0, 2, 32},
      {{   4.785765f,   1.5584073f,            0,            0,            0, 0.005909041f,  0.19903609f,  0.15709217f},
       {  2.4197083f,   4.4025216f,    4.576151f,   3.0276167f,   1.3217732f,  0.04877717f,            0,            0},
@@ -27,7 +27,7 @@ constexpr ModelRow models[] = {
      {{   5.083756f,   1.7635169f,            0,            0,            0,            0,  0.23928279f,  0.18248564f},
       {   2.192978f,   4.1791816f,    4.590821f,   3.1977186f,   1.4683222f,   0.0688788f,            0,            0},
       { 11.2854185f,    8.086402f,   6.8898473f,   7.0551114f,    6.466504f,   5.2429514f,   3.3496761f,   1.1779343f}}}},
-    {{1241}, {{0, 2, 32},
+    {{1241, 1257}, {{0, 2, 32},
      {{  4.8913007f,    1.590091f,            0,            0,            0,  0.04145111f,  0.22258662f,   0.1447779f},
       {  2.1334527f,    4.297453f,    4.328546f,   2.7877924f,    1.135101f,            0,            0,            0},
       {  12.835727f,    8.525076f,   7.5330114f,    7.895248f,   7.3101587f,   5.6085434f,   3.2051342f,   1.0328925f}}}},
@@ -73,9 +73,9 @@ constexpr ModelRow models[] = {
 }  // namespace
 
 const BitModel &bitModelOf(uint32_t compressionID) {
-  for (const ModelRow &row : models)
+  for (const ModelRow &row : sRateCntModelParams)
     if (std::count(std::begin(row.compressionIDs), std::end(row.compressionIDs), compressionID)) return row.model;
-  return models[0].model;
+  return sRateCntModelParams[0].model;
 }
 
 LevelBitCosts BitModel::LinearModelBitCostEstimation(const uint16_t (&counts)[3], uint32_t overheadBits) const {
@@ -83,7 +83,7 @@ LevelBitCosts BitModel::LinearModelBitCostEstimation(const uint16_t (&counts)[3]
   for (int half = 0; half < 2; ++half) {
     bits[half] = _mm_set1_epi32(int(overheadBits));
     for (int i = 0; i < 3; ++i) {
-      const __m128 part = _mm_mul_ps(_mm_set1_ps(counts[i]), _mm_loadu_ps(bitsPerLevel[i] + 4 * half));
+      const __m128 part = _mm_mul_ps(_mm_set1_ps(counts[i]), _mm_loadu_ps(levelCoefs[i] + 4 * half));
       bits[half] = _mm_add_epi32(bits[half], _mm_cvttps_epi32(part));
     }
   }

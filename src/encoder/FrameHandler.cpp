@@ -6,6 +6,7 @@
 namespace encoder {
 
 int FrameHandler::doJob(Job *job) {
+  if (!job) return -1;
   const int status = encoder.takePart(*this);
   job->SetJobError(status);
   job->SetJobErrorString(textOf(status));

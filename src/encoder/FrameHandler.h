@@ -17,8 +17,11 @@ class FrameHandler final : public IJobHandler {
   int doJob(Job *job) override;
   int doJobCompletion(Job *) override { return 0; }
   int PrepareJob(Job *) override { return 0; }
-  int SetJobType(int) override { return 0; }
-  int GetJobType(int *type) override { return *type = 0; }
+  int SetJobType(int type) override {
+    jobType = type;
+    return 0;
+  }
+  int GetJobType(int *type) override { return *type = jobType; }
 
   const uint32_t number;  // of the thread
   InputFormatAndFDCTRes input;
@@ -27,6 +30,7 @@ class FrameHandler final : public IJobHandler {
 
  private:
   HDEncoder &encoder;
+  int jobType = 0;
 };
 
 }  // namespace encoder

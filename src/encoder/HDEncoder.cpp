@@ -10,6 +10,7 @@
 #include "encoder/FitPicture.h"
 
 void HDEncoder::InitializeEncoder(const __EncoderInitialize__struct_t_ &setup) {
+  DeleteResources();  // their buffers have the sizes of the configuration before
   static_cast<__EncoderInitialize__struct_t_ &>(resources) = setup;
   codes.emplace(*setup.vcid);
   resources.codes = &*codes;
@@ -32,9 +33,13 @@ void HDEncoder::InitializeEncoder(const __EncoderInitialize__struct_t_ &setup) {
 
 int HDEncoder::InitializeEncoder_MetaData(const __EncoderInitialize__struct_t_ &setup) {
   resources.vcid = setup.vcid;
+  DeleteResources();
+  return foreman.SetNumOfThreads(0);
+}
+
+void HDEncoder::DeleteResources() {
   jobList.Clear();
   handlers.clear();
-  return foreman.SetNumOfThreads(0);
 }
 
 void HDEncoder::CreateResources(uint32_t threads) {
@@ -44,8 +49,7 @@ void HDEncoder::CreateResources(uint32_t threads) {
   resources.targetBits = resources.vcid->bitBudget / resources.interleave;
   steps.resize(threads, pictures() * std::max(resources.mbRows, resources.interleave));
 
-  jobList.Clear();
-  handlers.clear();
+  DeleteResources();
   jobs.assign(threads, {});
   for (Job &job : jobs) {
     handlers.push_back(std::make_unique<encoder::FrameHandler>(*this, uint32_t(handlers.size()), resources));

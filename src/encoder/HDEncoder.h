@@ -46,6 +46,9 @@ class HDEncoder {
  private:
   enum Step { READ_ROWS, CHOOSE_BY_ESTIMATES, COUNT_BITS, CHOOSE_BY_BITS, CHOOSE_BY_MODEL, LAY_OUT, WRITE_ROWS };
 
+  // No frame is encoded until CreateResources.
+  void DeleteResources();
+
   uint32_t pictures() const { return resources.pictures(); }
   uint8_t *pictureStart(uint32_t picture) const { return outputFrame + picture * resources.pictureSize(); }
   uint32_t firstMacroblockOf(uint32_t picture) const { return picture * resources.macroblocksPerPicture(); }

@@ -33,7 +33,7 @@ void HDEncoder::PutPictureHeader(uint8_t *header, uint32_t picture) const {
   put(pictureHeader::scan, 1, vcid.interlaced ? 0x88 | pictureHeader::interlaced : 0x88);
   put(pictureHeader::compressionID, 4, vcid.compressionID);
   put(pictureHeader::colorVolume, 1, uint32_t(vcid.frameCoded) << 7 | uint32_t(rgbCoded) << 6 | resources.colorVolume);
-  put(0x5F, 1, 1);  // the user data hold nothing
+  put(pictureHeader::metadataPresent, 1, 1);  // a fixed bit; the user data hold nothing
   put(pictureHeader::scanIndexTag, 4, 2);
   put(pictureHeader::scanIndexSize, 4, 4 + 4 * resources.mbRows);
   put(pictureHeader::scanIndexRows, 4, resources.mbRows << 16 | 16);

@@ -92,4 +92,23 @@ TEST(HardPictures, FitThoughOneShareDoesNot) {
   }
 }
 
+// No ID is as tight as these records. A failure leaves nothing behind for the next frame.
+TEST(HardPictures, AreRefusedWhenNotEvenTheirDCCodesFit) {
+  const struct {
+    uint64_t bitBudget;
+    int status;
+  } cases[] = {{8000, KRO_ERROR_BIT_COST}, {80000, KRO_ERROR_OVERFLOW}};
+  for (const auto &c : cases)
+    for (const uint32_t threads : {1, 3}) {
+      TestEncoder encoder(1274);
+      ASSERT_EQ(encoder.describe(), 0);
+      encoder.vcid.frameSize = 2048, encoder.vcid.bitBudget = c.bitBudget;
+      ASSERT_EQ(encoder.set_threads(threads), 0);
+      encoder.fill([](int x, int y, bool chroma) { return (chroma ? y : x) / 8 % 2 * 255; });
+      EXPECT_EQ(encoder.encode(), c.status) << threads;
+      std::ranges::fill(encoder.raster, 128);
+      EXPECT_EQ(encoder.encode(), 0) << threads;
+    }
+}
+
 }  // namespace

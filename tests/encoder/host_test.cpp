@@ -37,6 +37,18 @@ TEST(EncodingAFrame, AllocatesNothing) {
   }
 }
 
+// The handlers of the configuration before have shorter rows.
+TEST(EncodingAFrame, WaitsForTheThreadsOfANewConfiguration) {
+  TestEncoder encoder(1274, 400, 200);
+  encoder.config.width = 256;
+  ASSERT_EQ(encoder.configure(2), 0);
+  encoder.config.width = 400;
+  ASSERT_EQ(encoder.describe(), 0);
+  EXPECT_EQ(encoder.encode(), KRO_ERROR_NOT_INITIALIZED);
+  ASSERT_EQ(encoder.set_threads(2), 0);
+  EXPECT_EQ(encoder.encode(), 0);
+}
+
 TEST(EncodingAFrame, IgnoresAndKeepsTheFloatingPointMode) {
   TestEncoder encoder(1274, 400, 200);
   for (uint32_t seed = 0; seed < 4; ++seed) {

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "coded_picture.h"
+#include "encoder/BitEstimate.h"
 #include "encoder/FieldCoding.h"
+#include "encoder/HDEncoder.h"
 #include "encoder/InputFormatAndFDCTRes.h"
 #include "reference/transform.h"
 
@@ -29,6 +31,27 @@ TEST(InputStage, PassesOnWhatFormatterAndResamplerAnswer) {
   resources.resample = false;
   raster.colorSpace = DF_CS_RGB;  // in an order of YCbCr
   EXPECT_EQ(read(lines.data()), FMT_UNSUPPORTED);
+}
+
+TEST(FrameHandler, KeepsItsJobTypeAndNeedsAJob) {
+  CodedPicture picture(1274, 1);
+  const std::vector<int32_t> weights(64, 65536);
+  const FormatterInfo_t raster;
+  picture.resources.lumaReciprocalWeights = picture.resources.chromaReciprocalWeights = weights.data();
+  picture.resources.formatterInfo = &raster;
+  HDEncoder core;
+  encoder::FrameHandler handler(core, 0, picture.resources);
+  int type = 0;
+  handler.SetJobType(7);
+  EXPECT_EQ(handler.GetJobType(&type), 7);
+  EXPECT_EQ(type, 7);
+  EXPECT_EQ(handler.doJob(nullptr), -1);
+}
+
+// Frames stay valid with any estimates, so no other test would notice wrong ones.
+TEST(BitModel, AddsTruncatedProductsToTheOverhead) {
+  const encoder::LevelBitCosts costs = encoder::bitModelOf(1235).LinearModelBitCostEstimation({10, 3, 1}, 100);
+  EXPECT_TRUE(std::ranges::equal(costs.bits, std::array{166, 136, 119, 116, 109, 105, 104, 102}));
 }
 
 TEST(FieldCoding, BothMeasuresDecideByTheirSums) {

@@ -11,6 +11,7 @@
 // An encoder instance with an 8-bit raster of the coded width and a frame.
 struct TestEncoder : KROEncoder {
   using KROEncoder::hdEncoder;
+  using KROEncoder::vcid;
   model::Config config;
   model::Record record;
   std::vector<uint8_t> raster, frame;
@@ -26,6 +27,12 @@ struct TestEncoder : KROEncoder {
   }
 
   int configure(uint32_t threads) {
+    if (const int status = describe()) return status;
+    return set_threads(threads);
+  }
+
+  // The first half of a configuration.
+  int describe() {
     const model::Config &c = config;
     api::Configuration accepted;
     if (const int status = api::check({c.id, c.componentType, c.colorVolumeFlag, c.componentOrder, c.rasterMode,
@@ -33,8 +40,7 @@ struct TestEncoder : KROEncoder {
                                       true, &accepted))
       return status;
     colorVolume = accepted.colorVolume, requestedRowBytes = accepted.rowBytes;
-    if (const int status = set_io_types(&accepted.comp, &accepted.uncomp, CODEC_OP_ENCODE)) return status;
-    return set_threads(threads);
+    return set_io_types(&accepted.comp, &accepted.uncomp, CODEC_OP_ENCODE);
   }
 
   void draw(const model::Photo &photo) {

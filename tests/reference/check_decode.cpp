@@ -33,7 +33,8 @@ static std::vector<uint8_t> makeFrame(const Config &c, const Record &r, int kind
                      c.width,
                      c.height};
   std::vector<uint8_t> raster(rasterSize(plain));
-  writeRaster(plain, r, linesOf(photoFor(options.pictures, r.id + options.seed, true), plain, r), raster.data());
+  writeRaster(plain, r, linesOf(withLowBits(photoFor(options.pictures, r.id + options.seed, true)), plain, r),
+              raster.data());
   return encodeFrame(plain, raster.data());
 }
 

@@ -49,9 +49,9 @@ static std::string text(const Quality &q) {
 
 // DC values aren't quantised, so they show faults in the low bits of samples, which the noise of coding hides. Only
 // macroblocks that are coded alike can be compared.
-static void compareDC(const Record &r, const std::vector<uint8_t> &frame, const std::vector<uint8_t> &expected) {
+static void compareDC(const Record &r, const std::vector<uint8_t> &frame, const Pictures &expected) {
   for (int p = 0; p < pictureCount(r); ++p) {
-    const Picture a = readPicture(r, frame.data(), p), b = readPicture(r, expected.data(), p);
+    const Picture a = readPicture(r, frame.data(), p), &b = expected[size_t(p)];
     for (size_t m = 0; m < a.mbs.size(); ++m)
       for (int k = 0; k < blockCount(r) && a.mbs[m].flag == b.mbs[m].flag; ++k)
         if (const int got = a.mbs[m].block[k][0], wanted = b.mbs[m].block[k][0]; got != wanted)
@@ -74,9 +74,9 @@ static std::string checkEncoder(const Config &c) {
   const Record r = findRecord(c.id, int(c.width), int(c.height));
   std::vector<uint8_t> source(rasterSize(c)), other = source;
   writeRaster(c, r, linesOf(photoFor(options.pictures, r.id + options.seed, false), c, r), source.data());
-  writeRaster(c, r, linesOf(photoFor(options.pictures, r.id + options.seed + 1, false), c, r), other.data());
-  const std::vector<uint8_t> simple = encodeFrame(c, source.data());
-  const Quality floor = quality(c, r, source, simple);
+  writeRaster(c, r, linesOf(withLowBits(photoFor(options.pictures, r.id + options.seed + 1, false)), c, r),
+              other.data());
+  const Quality floor = quality(c, r, source, encodeFrame(c, source.data()));
 
   const auto checkFrame = [&](const std::vector<uint8_t> &frame, const std::string &what) {
     const std::string fault = faultOf(r, headerChoice(c, r), frame);
@@ -95,8 +95,7 @@ static std::string checkEncoder(const Config &c) {
   demand("create returns", library->createEncoder(c, 1, &encoder), 0);
   const std::vector<uint8_t> frame = encode(encoder, r, source);
   const std::string remark = checkFrame(frame, "1 thread");
-  compareDC(r, frame, simple);
-  encode(encoder, r, other);
+  compareDC(r, encode(encoder, r, other), transformedFrame(c, r, other.data()));
   if (encode(encoder, r, source) != frame) throw Fault("the same picture gives other bytes after another picture");
   demand("configure returns", library->configureEncoder(c, 4, encoder), 0);
   checkFrame(encode(encoder, r, source), "4 threads");

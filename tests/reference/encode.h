@@ -74,8 +74,8 @@ inline bool fits(const Record &r, const Picture &picture) {
   return size <= pictureSize(r);
 }
 
-inline std::vector<uint8_t> encodeFrame(const Config &c, const uint8_t *raster) {
-  const Record r = findRecord(c.id, int(c.width), int(c.height));
+// Coefficients in place of levels.
+inline Pictures transformedFrame(const Config &c, const Record &r, const uint8_t *raster) {
   Lines lines = readRaster(c, r, raster);
   if (resampled(c, r))
     for (Components &line : lines)
@@ -91,6 +91,16 @@ inline std::vector<uint8_t> encodeFrame(const Config &c, const uint8_t *raster) 
     for (int m = 0; m < count; ++m)
       coefficients.mbs[m] =
           transformed(c, r, macroblockSamples(r, lines, p, m % coefficients.columns, m / coefficients.columns));
+    pictures.push_back(std::move(coefficients));
+  }
+  return pictures;
+}
+
+inline std::vector<uint8_t> encodeFrame(const Config &c, const uint8_t *raster) {
+  const Record r = findRecord(c.id, int(c.width), int(c.height));
+  Pictures pictures;
+  for (const Picture &coefficients : transformedFrame(c, r, raster)) {
+    const int count = int(coefficients.mbs.size());
     int low = -1, high = 7 * count;  // the finest scales are 1, the coarsest 128
     while (high - low > 1) {
       const int middle = (low + high) / 2;

@@ -14,7 +14,7 @@ namespace model {
 // ---- pictures -----------------------------------------------------------------------------------------
 struct Photo {
   int width, height;
-  std::vector<float> rgb;  // from 0 to 255; deep rasters keep the fractions
+  std::vector<float> rgb;  // 8-bit codes; deep rasters keep the fractions
 };
 
 // An 8-bit binary PPM.
@@ -32,7 +32,6 @@ inline Photo readPpm(const std::string &path) {
 }
 
 // Stripes of gradients, coloured edges, texture, noise and print; `harsh` adds one of single black and white pixels.
-// Gradients, texture and noise are finer than any coded depth.
 inline Photo drawnPicture(int width, int height, uint32_t seed, bool harsh) {
   std::mt19937 random(seed);
   Photo photo{width, height, {}};
@@ -40,22 +39,19 @@ inline Photo drawnPicture(int width, int height, uint32_t seed, bool harsh) {
     for (int x = 0; x < width; ++x) {
       const int stripe = y / 24 % (harsh ? 6 : 5);
       const uint32_t glyph = (uint32_t(x / 8) * 2654435761u ^ uint32_t(y / 12) * 40503u ^ seed) >> 7;
-      std::array<double, 3> c{};
+      std::array<int, 3> c{};
       switch (stripe) {
         case 0:
-          c = {x * 255.0 / width, y * 4 % 256 + x % 64 / 64.0, 255 - x * 255.0 / width};
+          c = {x * 255 / width, y * 4 % 256, 255 - x * 255 / width};
           break;
         case 1:
-          c = {(x + y) / 40 % 2 * 200.0, (x + 2 * height - y / 2) / 25 % 2 * 255.0, x / 90 % 2 * 180.0 + 40};
+          c = {(x + y) / 40 % 2 * 200, (x + 2 * height - y / 2) / 25 % 2 * 255, x / 90 % 2 * 180 + 40};
           break;
         case 2:
-          for (int k = 0; k < 3; ++k) c[k] = 128 + 60 * std::sin(x * 0.3 + k) * std::cos(y * 0.5 + x * 0.02);
+          for (int k = 0; k < 3; ++k) c[k] = int(128 + 60 * std::sin(x * 0.3 + k) * std::cos(y * 0.5 + x * 0.02));
           break;
         case 3:
-          for (double &v : c) {
-            const auto first = random(), second = random();
-            v = double(100 + first % 24 + second % 24) + double(first >> 26) / 64 - 0.5;
-          }
+          for (int &v : c) v = 100 + int(random() % 24) + int(random() % 24);
           break;
         case 4:
           c.fill(x % 8 < 6 && y % 12 < 9 && glyph >> (x % 8 / 2 + y % 12 / 3 * 3) & 1 ? 60 : 200);
@@ -64,8 +60,15 @@ inline Photo drawnPicture(int width, int height, uint32_t seed, bool harsh) {
           c.fill((x / 128 % 3 == 0 ? x + y : x / 128 % 3 == 1 ? x : y) % 2 * 255);
           break;
       }
-      for (double v : c) photo.rgb.push_back(float(v));
+      for (int v : c) photo.rgb.push_back(float(v));
     }
+  return photo;
+}
+
+// The same 8-bit codes, with random bits below them for the deep layouts.
+inline Photo withLowBits(Photo photo) {
+  std::minstd_rand random;
+  for (float &v : photo.rgb) v += float(random() % 64) / 64;
   return photo;
 }
 

@@ -29,6 +29,8 @@ TEST(SimdOutput, StoresKnownValues) {
       {yuv8, bytes, {100, 200, 100}, {198, 98, 105, 98}, {toColorSpace709, band}},
       {yuv8, words, {1023, 0, 6}, {1, 254, 2}, {clamped, lines<2>}},
       {yuv8, words, {1018, 1, 2}, {0, 255, 1}, {band}},
+      {yuv8, words, {1024, 65535, 2}, {255, 255, 1}},
+      {yuv8, words, {1100, 4096 + 512, 512}, {128, 255, 128}, {toColorSpace709}},
       {yuv8, mixed, {16, 128, 240}, {141, 0, 243}, {toColorSpace709, clamped}},
       {yuv8, mixed, {0, 255, 255}, {240, 37, 244}, {toColorSpace601}},
       {yuv8, mixed, {235, 16, 128}, {248, 14, 248, 120}, {toColorSpace709, ordered<DF_ORDER_YCBYCR>}},
@@ -39,6 +41,8 @@ TEST(SimdOutput, StoresKnownValues) {
       {split, bytes, {255, 0, 128}, {0, 1020, 512}, {clamped}},
       {split, bytes, {255, 1, 128}, {4, 1020, 512}, {band}},
       {split, words, {1020, 2, 515}, {4, 1016, 515}, {clamped, band}},
+      {split, words, {1027, 2, 1020}, {4, 1016, 1016}, {clamped}},
+      {split, words, {1027, 2, 1020}, {2, 3, 1020}},
       {split, mixed, {16, 128, 240}, {564, 0, 972}, {toColorSpace709}},
       {split, rgbBlocks, {0, 0, 16383}, {1023, 116, 426}, {bt601}},
 
@@ -46,11 +50,13 @@ TEST(SimdOutput, StoresKnownValues) {
       {v210, bytes, {255, 0, 128}, {0, 1020, 512}, {clamped}},
       {v210, bytes, {100, 200, 100}, {808, 408, 380}, {toColorSpace601}},
       {v210, words, {500, 600, 400}, {612, 487, 395}, {toColorSpace601}},
+      {v210, words, {1027, 0, 512}, {4, 1016, 512}, {clamped}},
       {v210, mixed, {255, 0, 128}, {0, 1020, 512}, {clamped}},
       {v210, rgbBlocks, {15040, 1024, 1024}, {23091 >> 6, 20860 >> 6, 960}, {bt601}},
 
       {yuv10, bytes, {255, 0, 128}, {0, 0xFF00, 0x8000}, {clamped}},
       {yuv10, words, {1023, 0, 512}, {0x100, 0xFE00, 0x8000}, {clamped, lines<2>}},
+      {yuv10, words, {1024 + 64, 1024, 512}, {0x100, 0x1000, 0x8000}, {clamped}},
       {yuv10, mixed, {255, 0, 128}, {0, 0xFF00, 0x8000}, {clamped}},
       {yuv10, rgbBlocks, {15040, 1024, 1024}, {23091, 20860, 61440}, {bt601}},
       {yuv12, blocks, {8004, 9604, 6404}, {612 << 6, 487 << 6, 395 << 6}, {toColorSpace601}},
@@ -58,7 +64,7 @@ TEST(SimdOutput, StoresKnownValues) {
       {yuv2_14, bytes, {255, 0, 255}, {-9362, 17880, 9289}, {clamped}},
       {yuv2_14, bytes, {100, 200, 50}, {4681, 6883, -5486}, {toColorSpace709, band}},
       {yuv2_14, bytes, {16, 240, 16}, {8192, 0, -8192}, {toColorSpace709, is420, perLine}},
-      {yuv2_14, words, {1023, 0, 1023}, {-9289, 17805, 9216}, {clamped, band}},
+      {yuv2_14, words, {1023, 0, 1024}, {-9289, 17805, 9216}, {clamped, band}},
       {yuv2_14, mixed, {0, 128, 240}, {0, -1197, 8192}, {clamped}},
       {yuv2_14, rgbBlocks, {16383, 16383, 16383}, {0, 17806, 0}, {bt601, clamped}},
       {yuv444, rgbBlocks, {16383, 0, 16383}, {17805, -9289, 9216}, {halvesAreFields}},
@@ -108,6 +114,7 @@ TEST(SimdOutput, StoresKnownValues) {
       {rgb2_14, bytes, {255, 128, 255}, {17954, 13531, 17880}, {clamped}},
       {rgb2_14, bytes, {255, 128, 255}, {17880, 13541, 17880}, {inTail}},
       {rgb2_14, words, {1023, 512, 512}, {17805, 17805, 17805}, {band, clamped}},
+      {rgb2_14, words, {1024 + 64, 512, 1024 + 512}, {0, 0, 0}, {clamped}},
       {rgb2_14, mixed, {16, 128, 128}, {57, -24, 68, 16384}, {matrix<1>}},
       {rgb2_14, mixed, {255, 255, 255}, {17954, 10743, 17954}, {clamped}},
   };
@@ -171,6 +178,7 @@ TEST(SimdOutput, TakesTheMeanOfChromaLines) {
       {v210, bytes, 10, 11, {44}},
       {v210, mixed, 0, 255, {512}},
       {split, words, 100, 101, {101}},
+      {split, words, 100, 1100, {600}},  // the excess goes after the mean
       {rgb16, mixed, 128, 129, {33489, 32649, 33594}, {matrix<1>}},
       {rgb8, words, 510, 511, {127, 128, 127}},  // exact: with 511 all would be 128
       // Bytes are corrected after the mean, so the luma of neutral chroma stays; that of words goes by the later line.
@@ -211,7 +219,7 @@ TEST(SimdOutput, WritesTheSameInBothBodies) {
     for (int round = 0; round < 12; ++round) {
       if (job.source == mixed) continue;
       const bool macroblocks = job.source == blocks || job.source == rgbBlocks;
-      const int top = 2 * middleOf(job.source) - 1;
+      const int top = job.source == words && round >= 8 ? 65535 : 2 * middleOf(job.source) - 1;
       for (int &code : codes) code = random() % 4 ? int(random()) & top : random() % 2 ? top : 0;
       const Fill fill = [&](int component, int x, int row) { return codes[size_t((component * 16 + row) * 128 + x)]; };
 

@@ -109,8 +109,8 @@ class MacroblockLine444 {
   const int16_t *red;
 };
 
-// Lines of a resampler.
-template <class Sample>
+// Lines of a resampler. Of a word above 1023 the low 10 bits count, unless it `saturates`.
+template <class Sample, bool saturates = false>
 struct PlanarLine {
   static constexpr int run = 16;
   const Sample *y, *cb, *cr;
@@ -120,7 +120,10 @@ struct PlanarLine {
   }
 
  private:
-  static Words eight(const uint16_t *samples) { return load(samples) << 6; }  // at the 10-bit scale
+  static Words eight(const uint16_t *samples) {
+    const Words codes = load(samples);
+    return (saturates ? Words(_mm_min_epu16(__m128i(codes), __m128i(allWords(1023)))) : codes) << 6;
+  }
   static Words eight(const uint8_t *samples) {
     return Words(_mm_unpacklo_epi8(__m128i(), _mm_loadl_epi64(reinterpret_cast<const __m128i *>(samples))));
   }

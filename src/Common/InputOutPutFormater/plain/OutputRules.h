@@ -46,6 +46,13 @@ enum class Reduced {
 // What is zeroed before a line is stored.
 enum class Clears { nothing, packedLine, row };
 
+// What becomes of a word of a line that has more than 10 bits. No resampler gives one.
+enum class Excess {
+  wraps,  // the low 10 bits count
+  saturates,
+  saturatesIfClamped,  // with `clampReserved`; else it wraps
+};
+
 // How one kind of source becomes pixels of the raster.
 struct SourceRules {
   Step *step = nullptr;       // null: the class doesn't take this source
@@ -62,6 +69,11 @@ struct SourceRules {
   Clears clears = Clears::nothing;
   Walk *walk = nullptr;      // null: that of the scalar classes
   Step *tailStep = nullptr;  // for the walk's tail, in place of the step and all that follows it
+  Excess excess = Excess::wraps;
+
+  constexpr bool saturates(bool clampReserved) const {
+    return excess == Excess::saturates || (excess == Excess::saturatesIfClamped && clampReserved);
+  }
 };
 
 struct OutputRules {

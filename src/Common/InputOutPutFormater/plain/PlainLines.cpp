@@ -7,7 +7,7 @@ namespace formatters {
 namespace {
 
 int valueOf(uint8_t sample) { return sample << 8; }
-int valueOf(uint16_t sample) { return uint16_t(sample << 6); }
+int valueOf(uint16_t sample) { return sample << 6; }  // beyond 65535 if the word has more than 10 bits
 
 int reductionOf(const SourceRules &source, const FormatterInfo_t &info) {
   return source.reduced == Reduced::sampled ? int(info.resolution) : 1;
@@ -100,6 +100,7 @@ Pixel PlainOutputFormatter::readPixel(const SourceRules &source, const Planes<Sa
   // A reduced pair has the chroma of its left pixel; the right one had other chroma in the source.
   Pixel p = withChromaOf(x - x % 2);
   if (correct && walk.corrected == Corrected::beforeReduction) p[0] = withChromaOf(x)[0];
+  for (int &sample : p) sample = source.saturates(clampReserved) ? std::min(sample, 1023 << 6) : sample & 0xFFFF;
   return p;
 }
 

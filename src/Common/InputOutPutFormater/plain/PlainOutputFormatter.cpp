@@ -44,9 +44,9 @@ bool PlainOutputFormatter::corrects(const SourceRules &source) const {
   return source.corrects && info.matrixConversion && correctionTo(info.colorSpace).sign;
 }
 
-// Cuts the samples to `bits`.
+// Cuts the samples to `bits`. Of a code that is too large for them, 12 bits count.
 Pixel PlainOutputFormatter::corrected(const Pixel &p, int bits) const {
-  const auto code = [&](size_t component) { return codeOf(p[component], bits); };
+  const auto code = [&](size_t component) { return codeOf(p[component], bits) & 0xFFF; };
   const PixelPair pair = correctPair({code(0), code(0), code(1), code(2)}, info.colorSpace, bits);
   return {limitedValueOf(pair.y0, bits), limitedValueOf(pair.cb, bits), limitedValueOf(pair.cr, bits)};
 }

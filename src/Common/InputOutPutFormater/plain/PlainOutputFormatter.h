@@ -84,6 +84,8 @@ class PlainOutputFormatter : public CDCTOutputFormatter {
 template <const OutputRules &ofRaster, bool clamps = false>
 class YCbCrCodedOutput : public PlainOutputFormatter {
  public:
+  static constexpr bool saturatesWords = ofRaster.words.saturates(clamps);
+
   YCbCrCodedOutput() : PlainOutputFormatter(ofRaster, Takes::ycbcr, clamps) {}
 };
 

@@ -5,7 +5,11 @@
 using namespace formatters;
 using namespace formatters::simd;
 
-constexpr OutputRules rules = ycbcrRules<Split10>(DF_COMPONENT_10BIT_2_8);
+constexpr OutputRules rules = [] {
+  OutputRules r = ycbcrRules<Split10>(DF_COMPONENT_10BIT_2_8);
+  r.words.excess = Excess::saturatesIfClamped;
+  return r;
+}();
 
 template <bool clampReserved>
 class COptOutputFormatter_YUV_10Bit_2_8

@@ -49,6 +49,7 @@ LineWalk wordsWalk(const LineRequest &request) {
 constexpr OutputRules rules = [] {
   OutputRules r = ycbcrRules<Bytes>(DF_COMPONENT_UCHAR);
   r.bytes.walk = bytesWalk, r.mixed.walk = mixedWalk, r.words.walk = wordsWalk;
+  r.words.excess = Excess::saturates;
   r.rgbMacroblocks.keptBits = 0xFF00;  // not rounded
   return r;
 }();

@@ -18,6 +18,7 @@ LineWalk mixedWalk(const LineRequest &request) { return withLoneTopLine(fieldOfM
 constexpr OutputRules rules = [] {
   OutputRules r = ycbcrRules<Fixed2_14>(DF_COMPONENT_USHORT_2_14, bitsOf2_14);
   r.bytes.walk = bytesWalk, r.mixed.walk = mixedWalk;
+  r.words.excess = Excess::saturatesIfClamped;
   r.rgbMacroblocks.highestUnreserved = top2_14AfterMatrix;
   return r;
 }();

@@ -29,6 +29,7 @@ constexpr OutputRules rules = [] {
   r.store = storeWholeGroups;
   r.macroblocks.corrects = false;
   r.bytes.walk = bytesWalk;
+  r.words.excess = Excess::saturatesIfClamped;
   r.bytes.clears = r.words.clears = r.mixed.clears = Clears::row;
   return r;
 }();

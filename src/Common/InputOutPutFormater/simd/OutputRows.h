@@ -65,8 +65,8 @@ class LineFormatter : public Base {
       return PlainOutputFormatter::ExtractInterleavedDataFromPlanarData(y, cb, cr, raster, firstLine, lineCount,
                                                                         record);
     const FormatterInfo_t &info = this->info;
-    const PlanarLine<Sample> line{static_cast<const Sample *>(y), static_cast<const Sample *>(cb),
-                                  static_cast<const Sample *>(cr)};
+    const PlanarLine<Sample, Base::saturatesWords> line{static_cast<const Sample *>(y), static_cast<const Sample *>(cb),
+                                                        static_cast<const Sample *>(cr)};
     const ComponentOrder order = *this->order;
     writeLine(Format{}, line, info.width, order, {raster, record->lsbPlane});
     if constexpr (Format::type == DF_COMPONENT_V210) {  // the rest of the row is cleared

@@ -123,6 +123,27 @@ TEST(SimdOutput, WritesReducedMacroblocksIntoDeepRasters) {
   EXPECT_EQ(job.sample(2 * 13 + 1, 6), 4 * (900 + 25));
 }
 
+TEST(SimdOutput, WritesReducedLinesOneAfterTheOtherInAnyFieldOrder) {
+  for (const bool frameCoded : {true, false}) {
+    Job oneField = simdJob(yuv8, blocks, 16, 32, {half});
+    oneField.info.frameCoded = frameCoded;
+    Job both = oneField;
+    both.info.bufferFieldOrder = frameCoded ? DF_FIELDS_I_STACKED : DF_FIELDS_I_INTERLEAVED;
+    for (Job *job : {&oneField, &both}) ASSERT_EQ(job->run([](int, int, int row) { return row << 6; }), FMT_OK);
+    EXPECT_EQ(both.written, oneField.written);
+  }
+}
+
+TEST(SimdOutput, CompletesThePairOfAnOddRun) {
+  for (const bool plain : {false, true}) {
+    Job job = simdJob(yuv8, blocks, 32, 16);
+    job.runWidth = 25, job.pastFastBody = plain;
+    ASSERT_EQ(job.run([](int, int x, int) { return x << 6; }), FMT_OK);
+    EXPECT_EQ(job.sample(2 * 25 + 1), 25);
+    EXPECT_EQ(job.sample(2 * 26), no);
+  }
+}
+
 // A row of Cr holds its number, in the second macroblock 100 more. Lines 4 to 7 are the right halves of rows 3 to 0.
 TEST(SimdOutput, UnfoldsTheChromaOfEveryMacroblock) {
   for (const auto &[format, expected] :

@@ -20,7 +20,9 @@ void PlainOutputFormatter::SetParameters(const FormatterInfo_t *description) {
 
   const bool usual = parametersSet && order && knownResolution(info) && !info.useBT601 && !info.matrixConversion &&
                      (takes == Takes::rgbCoded || info.chromaFormat == CHROMA_FORMAT_422);
-  usualMacroblocks = usual && info.mbLayout == 7;
+  const Fields fields = fieldsOf(info.bufferFieldOrder);
+  const bool oneField = fields == Fields::firstOnly || fields == Fields::secondOnly;
+  usualMacroblocks = usual && info.mbLayout == 7 && (info.resolution == DF_RES_FULL || oneField);
   // Vectors are read from whole runs, and reduced words are sampled.
   usualLines = usual && info.width % 16 == 0 && (takes != Takes::wordLines || info.resolution == DF_RES_FULL);
 }

@@ -32,6 +32,12 @@ class PlainOutputFormatter : public CDCTOutputFormatter {
   // Where the lines of a macroblock row go.
   RasterGeometry SetOutBufParams(const OutPutFormattingStruct &record, RasterLayout layout) const;
 
+  // Of a run of macroblocks. At full resolution its last pixel brings its pair along, if the raster has room for it.
+  int writtenWidth(uint32_t runWidth) const {
+    const bool halfAPair = runWidth % 2 && rules.pairs && info.resolution == DF_RES_FULL;
+    return runWidth < info.width ? int(runWidth + halfAPair) : info.width;
+  }
+
   const OutputRules &rules;
   Takes takes;
   bool clampReserved;

@@ -73,10 +73,12 @@ LineTarget beside(LineTarget place, int pixels, RasterLayout layout) {
 
 }  // namespace
 
-// Macroblocks whose halves are fields hold the lines of a frame, whatever the picture is.
+// Macroblocks whose halves are fields hold the lines of a frame, whatever the picture is. Reduced lines are those of
+// one field, whatever the order says.
 RasterGeometry PlainOutputFormatter::SetOutBufParams(const OutPutFormattingStruct &record, RasterLayout layout) const {
   FormatterInfo_t picture = info;
   picture.frameCoded |= record.altRowMapping;
+  if (info.resolution != DF_RES_FULL) picture.bufferFieldOrder = DF_FIELDS_P_FIELD1_ONLY;
   return {picture, layout, info.outputRowBytes, size_t(info.width / info.resolution)};
 }
 
@@ -100,7 +102,7 @@ int PlainOutputFormatter::ExtractInterleavedDataFromMBData2(const int16_t *macro
                                                             uint32_t runWidth, const OutPutFormattingStruct *record) {
   const bool rgbCoded = takes == Takes::rgbCoded;
   Call call = callOf(rgbCoded ? rules.rgbMacroblocks : rules.macroblocks, raster, record);
-  const int width = int(std::min<uint32_t>(runWidth, info.width));
+  const int width = writtenWidth(runWidth);
   if (const int status = check(call, macroblocks)) return status;
   if (const int status = checkMacroblocks(call, width)) return status;
 

@@ -28,7 +28,7 @@ class MacroblockFormatter : public Base {
                                         const OutPutFormattingStruct *record) final {
     if (this->usualMacroblocks && macroblocks && usualTarget<Format>(raster, record)) {
       const LineStart row{raster, record->lsbPlane};
-      const int width = int(std::min<uint32_t>(runWidth, this->info.width));
+      const int width = this->writtenWidth(runWidth);
       const DF_Resolution_t resolution = this->info.resolution;
       if (resolution == DF_RES_FULL) return write<1>(macroblocks, row, width, record->lastMBRow);
       if constexpr (Format::type == DF_COMPONENT_UCHAR) {  // no configuration reduces a deeper raster

@@ -33,6 +33,10 @@ constexpr CorrectionWeights from601To709{+1, {15145, 27255}, {4886, 30046}, {196
 constexpr CorrectionWeights from709To601{-1, {13017, 25126}, {2660, 29007}, {18993, 4352}};
 constexpr CorrectionWeights noCorrection{};
 
+// From 16-bit video range to signed 2.14: (value * Mul - Add) >> 12 for luma, >> 17 for chroma.
+constexpr int Y_S214_Mul_Const = 1197, Y_S214_Add_Const = 4900743;
+constexpr int C_S214_Mul_Const = 37449, C_S214_Add_Const = 1227067392;
+
 // For mixed planar data, by `matrixIndex`, in 1/65536. Luma has the gain 1 in every row; red takes nothing from Cb, and
 // blue nothing from Cr. Rows 1 and 8 keep the video range, the others stretch chroma by 255/224.
 constexpr ChromaWeights YUVToRGBCoefficientMatrix[] = {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Common/InputOutPutFormater/kernels/ColorWeights.h"
 #include "Common/InputOutPutFormater/kernels/ComponentOrder.h"
 #include "Common/InputOutPutFormater/kernels/Pixels.h"
 
@@ -131,9 +132,10 @@ Words linearMap(Words v) {
   return Words(product) - allWords(remaining / 65536);
 }
 
-// Black becomes 0 and white 16384; the chroma codes 16 to 240 become -8192 to 8192.
-inline Words lumaTo2_14(Words v) { return linearMap<32 * 1197, 16 * 4900744, 172>(v); }
-inline Words chromaTo2_14(Words v) { return linearMap<37449, 1227067392 / 2, 30720>(v); }
+// Black becomes 0 and white 16384; the chroma codes 16 to 240 become -8192 to 8192. Luma's products are even,
+// so making its offset even changes no result.
+inline Words lumaTo2_14(Words v) { return linearMap<32 * Y_S214_Mul_Const, 16 * (Y_S214_Add_Const + 1), 172>(v); }
+inline Words chromaTo2_14(Words v) { return linearMap<C_S214_Mul_Const, C_S214_Add_Const / 2, 30720>(v); }
 
 // Macroblocks that have passed a colour matrix are limited one 2.14 step higher than all others.
 constexpr int top2_14AfterMatrix = 0xFE02;

@@ -37,9 +37,9 @@ struct Words16 : SideBySide<uint16_t> {
 
 // Signed, 16384 standing for 1. Black to white is 0 to 1, and chroma runs from -1/2 to 1/2.
 struct Fixed2_14 : SideBySide<int16_t> {
-  static int16_t code(int value) { return int16_t((value * 1197 - 4900743) >> 12); }
+  static int16_t code(int value) { return int16_t((value * Y_S214_Mul_Const - Y_S214_Add_Const) >> 12); }
   static int16_t chroma(int left, int right) {
-    const auto map = [](int64_t value) { return (value * 37449 - 1227067392) >> 17; };
+    const auto map = [](int64_t value) { return (value * C_S214_Mul_Const - C_S214_Add_Const) >> 17; };
     return int16_t((map(left) + map(right)) / 2);
   }
   static constexpr int16_t opaque = 16384;

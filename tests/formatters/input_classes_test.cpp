@@ -445,6 +445,19 @@ TEST(InputClasses, FollowFieldsInWholeMacroblocksOnly) {
     }
 }
 
+TEST(InputClasses, RowBytesAndGapHoldUntilTheNextDescription) {
+  Row row = markedRow(simd, ten, 16);
+  row.info.bufferFieldOrder = DF_FIELDS_I_STACKED;
+  row.info.height = 4, row.info.padRows = 12, row.record.lastMBRow = true;
+  const Samples packed = row.macroblocks(1);
+  Samples out = packed;
+  row.formatter->SetRowBytes(2 * 64), row.formatter->SetInterFieldGap(3 * 64);
+  row.formatter->ExtractMBDataFromInterleavedData(row.raster.data(), out.data(), 1, &row.record);
+  const int lines[] = {0, 7, 2, 9};
+  for (size_t i = 0; i < 4; ++i) EXPECT_EQ(out[8 * i], mark(0, 0, lines[i]) - 512);
+  EXPECT_TRUE(row.macroblocks(1) == packed);
+}
+
 TEST(InputClasses, PlanesGetJustTheLinesAskedFor) {
   const struct {
     Family family;

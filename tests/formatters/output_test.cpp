@@ -269,6 +269,9 @@ TEST(OutputFormatters, FollowADescriptionThatIsSetDirectly) {
   std::vector<uint8_t> expected(16 * 48, 128);
   expected.resize(raster.size());
   EXPECT_EQ(raster, expected);
+  formatter->SetRowBytes(64);
+  EXPECT_EQ(write(), FMT_OK);
+  EXPECT_EQ(raster[15 * 64 + 47], 128);
 
   info.chromaFormat = CHROMA_FORMAT_444;
   formatter->SetParameters(&info);

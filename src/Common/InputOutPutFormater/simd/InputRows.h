@@ -75,8 +75,7 @@ class InputFormatter : public PlainInputFormatter {
   }
 
  private:
-  // putterOf(line) gives the put(pixels, x) that takes every run of 16 pixels of a line. Those outside the picture are
-  // 0.
+  // putterOf(line) gives the put(pixels, x) that takes every run of 16 pixels of a line; 0 outside the picture.
   template <bool planes, class PutterOf>
   void read(const InputCall &call, int width, uint32_t firstLine, uint32_t endLine, PutterOf putterOf) const {
     const ComponentOrder order = storedOrder();  // a copy, which no store can change

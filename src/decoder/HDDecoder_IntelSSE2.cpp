@@ -13,6 +13,7 @@ std::shared_ptr<const decoder::RowTables> HDDecoder_IntelSSE2::makeTables() cons
 
 int HDDecoder_IntelSSE2::readSamples(const uint8_t *data) {
   const auto status = [](bool read) { return read ? KRO_SUCCESS : KRO_ERROR_CODES; };
+  if (!fullTransform()) return status(readReducedBlocks(data));
   if (sampleDepth == 8) return status(readBlocks<8, Coding422>(data));
   if (sampleDepth == 10) return status(rgbCoded ? readBlocks<10, Coding444>(data) : readBlocks<10, Coding422>(data));
   return status(rgbCoded ? readBlocks<12, Coding444>(data) : readBlocks<12, Coding422>(data));
@@ -25,14 +26,6 @@ bool HDDecoder_IntelSSE2::readBlocks(const uint8_t *data) {
   const auto read = [&](const auto &output) {
     return readRow<std::min(depth, 10), Coding>(*tables, data, picture->mbDataEnd, raster.mbColumns, output) >= 0;
   };
-  if constexpr (depth < 12) {  // no reduced raster has 12 bits
-    if (!fullTransform()) {
-      const transforms::ReducedOutput output(dct, {}, Coding::types.data(), depth, true);
-      // The resampler's lines consist of bytes then.
-      const size_t step = widened ? 8 / raster.resolution : 64 * Coding::blocks;
-      return read(ReducedBlocks<depth, Coding>{headers, output, samples.data, step, widened ? step / 2 : step});
-    }
-  }
   if constexpr (depth == 8) {
     if (widened) {
       const transforms::Planes planes{dct.planarWidth, dct.planarRows, 8, false, false};

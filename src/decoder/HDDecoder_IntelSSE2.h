@@ -16,4 +16,8 @@ class HDDecoder_IntelSSE2 final : public HDDecoder {
   // False when the row is damaged.
   template <int depth, class Coding>
   bool readBlocks(const uint8_t *data);
+  // ReducedRow.cpp
+  bool readReducedBlocks(const uint8_t *data);
+  template <int depth, class Coding>
+  bool readReducedBlocks(const uint8_t *data);
 };

@@ -5,7 +5,7 @@
 #include "Common/transforms/BlockTypes.h"
 #include "Common/transforms/ColorKernels.h"
 #include "Common/transforms/InverseKernels.h"
-#include "Common/transforms/ReducedOutput.h"
+#include "Common/transforms/PlanarOutput.h"
 #include "Common/types/ZelBool.h"
 #include "decoder/RowReader.h"
 
@@ -78,27 +78,6 @@ struct TransformedBlocks : MacroblockHeaders {
     for (int i = 0; i < 8; ++i) Short8(0).store(block + 8 * i);
     inverseBlock<depth>(rows);
     for (int y = 0; y < 8; ++y) store(y, macroblockData<depth>(rows[y]));
-  }
-};
-
-// Transforms pairs of blocks at half or quarter resolution.
-template <int depth, class Coding>
-struct ReducedBlocks : MacroblockHeaders {
-  const transforms::ReducedOutput &output;
-  int16_t *samples;
-  size_t lumaStep, chromaStep;  // from a macroblock to the next
-
-  void finish(int m, uint32_t i, int16_t *block, bool) const {
-    using namespace transforms;
-    convertColours<Coding>(m, i, block);
-    if (i % 2 == 0) return;
-    const uint32_t place = Coding::places[i - 1];
-    constexpr int bits = reducedPasses<depth, true>.coefficientBits;
-    const Coefficients pair[2] = {{block - 64, bits}, {block, bits}};
-    const bool luma = Coding::types[place] == 1;
-    const HalfWidthRows rows = luma ? inverseReduced<depth, true>(pair) : inverseReduced<depth, false>(pair);
-    output.store(rows, luma, samples + (luma ? lumaStep : chromaStep) * size_t(m), place, 2, Coding::places[i] - place);
-    std::fill_n(block - 64, 128, int16_t{0});
   }
 };
 

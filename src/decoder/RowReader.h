@@ -103,7 +103,7 @@ struct Coding444 {  // two blocks of each component, twice; chroma is weighted a
 // fills the time in which the processor waits for bits or has mispredicted the end of a block. The blocks of a half
 // follow each other in memory. finish() leaves its block clear but for the DC coefficient; flat blocks have no other.
 template <int depth, class Coding, class Output>
-int64_t readRow(const RowTables &shared, const uint8_t *data, const uint8_t *end, int columns, Output &&output) {
+int64_t readRow(const RowTables &shared, const uint8_t *data, const uint8_t *end, int columns, Output output) {
   constexpr uint32_t half = Coding::blocks / 2;
   uint8_t tail[Coding::reach + 64];
   bool inTail = false;

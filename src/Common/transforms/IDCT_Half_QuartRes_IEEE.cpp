@@ -97,8 +97,10 @@ int ReducedInverse<depth, simd>::InverseDCT(const short *src, short *dst, unsign
     }
     const HalfWidthRows samples =
         luma ? inverseRows<depth, simd, true>(blocks, info) : inverseRows<depth, simd, false>(blocks, info);
-    info.altScaling ? output.storeFullSize(samples, luma, dst + 64 * i, together)
-                    : output.store(samples, luma, dst, i, together);
+    if (info.altScaling)
+      output.storeFullSize(samples, luma, dst + 64 * i, together);
+    else
+      for (unsigned k = 0; k < together; ++k) output.store(samples, luma, int(k), dst, i + k);
   }
   return 0;
 }

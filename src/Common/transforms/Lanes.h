@@ -38,6 +38,9 @@ inline Short8 nextLane(Short8 a) { return _mm_srli_si128(a.v, 2); }
 inline Short8 evenLanes(Short8 a) {  // in the lower half
   return _mm_shuffle_epi8(a.v, _mm_setr_epi8(0, 1, 4, 5, 8, 9, 12, 13, 0, 1, 4, 5, 8, 9, 12, 13));
 }
+inline Short8 lowHalves(Short8 a, Short8 b) { return _mm_unpacklo_epi64(a.v, b.v); }
+inline Short8 highHalves(Short8 a, Short8 b) { return _mm_unpackhi_epi64(a.v, b.v); }
+inline uint64_t lowBytes(Short8 a) { return uint64_t(_mm_cvtsi128_si64(_mm_packus_epi16(a.v, a.v))); }  // of 0 to 255
 inline bool allZero(Short8 a) { return _mm_testz_si128(a.v, a.v); }
 
 // The same lanes without sign.

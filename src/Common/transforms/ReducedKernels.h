@@ -89,7 +89,7 @@ struct HalfWidthRows {
 };
 
 template <int depth, bool luma>
-HalfWidthRows reducedSamples(const Short8 (&sums)[8]) {
+[[gnu::always_inline]] inline HalfWidthRows reducedSamples(const Short8 (&sums)[8]) {
   HalfWidthRows samples;
   constexpr int shift = reducedPasses<depth, luma>.shift, level = 1 << (depth - 1 + shift), half = 1 << (shift - 1);
   for (int y = 0; y < 8; ++y) {
@@ -97,13 +97,6 @@ HalfWidthRows reducedSamples(const Short8 (&sums)[8]) {
     (max(min(row, Short8((1 << depth) - 1)), Short8(0)) << (14 - depth)).store(samples.rows[y]);
   }
   return samples;
-}
-
-template <int depth, bool luma>
-HalfWidthRows inverseReduced(const Coefficients (&blocks)[2]) {
-  Short8 sums[8];
-  reducedSums<depth, luma>(blocks, sums);
-  return reducedSamples<depth, luma>(sums);
 }
 
 }  // namespace transforms

@@ -32,6 +32,13 @@ struct PlainSums {
   }
 };
 struct SimdSums {
+  // The sums of neighbouring lanes. The instruction that does the same takes longer than these three.
+  static __m128i addPairs(__m128i a, __m128i b) {
+    const __m128 left = _mm_castsi128_ps(a), right = _mm_castsi128_ps(b);
+    return _mm_add_epi32(_mm_castps_si128(_mm_shuffle_ps(left, right, 0b10001000)),
+                         _mm_castps_si128(_mm_shuffle_ps(left, right, 0b11011101)));
+  }
+
   template <const FILTERBANK &bank, int bits, bool up>
   static void filter(const int16_t *group, int16_t *out) {
     const auto load = [](const int16_t *p) { return _mm_loadu_si128(reinterpret_cast<const __m128i *>(p)); };
@@ -44,8 +51,7 @@ struct SimdSums {
     };
 #pragma GCC unroll 4
     for (int i = 0; i < 4 * bank.outputs; i += 4) {
-      __m128i sums = _mm_hadd_epi32(_mm_hadd_epi32(products(i), products(i + 1)),
-                                    _mm_hadd_epi32(products(i + 2), products(i + 3)));
+      __m128i sums = addPairs(addPairs(products(i), products(i + 1)), addPairs(products(i + 2), products(i + 3)));
       if (!up) sums = _mm_add_epi32(sums, _mm_srai_epi32(sums, 31));
       sums = _mm_srai_epi32(_mm_add_epi32(sums, _mm_set1_epi32(1 << (bits - 1))), bits);
       _mm_storel_epi64(reinterpret_cast<__m128i *>(out + i), _mm_packs_epi32(sums, sums));

@@ -86,7 +86,7 @@ void encode(benchmark::State &state, const Config &c, uint32_t threads) {
 }
 
 void decode(benchmark::State &state, const Config &c, uint32_t threads) {
-  const std::vector<Picture> &pictures = picturesOf(c);
+  const std::vector<Picture> &pictures = picturesOf(configOf(c.id, c.componentType, c.componentOrder));
   const uint32_t rasterSize = model::rasterSize(c), frameSize = uint32_t(pictures[0].frame.size());
   const Bytes raster = bytes(rasterSize);
   _KRO_Decoder *decoder = nullptr;
@@ -100,7 +100,7 @@ void decode(benchmark::State &state, const Config &c, uint32_t threads) {
   }
   state.SetItemsProcessed(state.iterations());
   state.counters["bytes"] = frameSize;
-  if (c.componentType == model::type8)
+  if (c.componentType == model::type8 && c.resolution == 1)
     state.counters["dB"] = quality(c, pictures[(i - 1) % pictures.size()].raster.get(), raster.get());
   KRO_DeleteDecoder(decoder);
 }
@@ -114,13 +114,24 @@ void add(const Config &c, uint32_t threads) {
     way->Unit(benchmark::kMillisecond)->UseRealTime();
 }
 
+// Named like reduced/ID:1235/resolution:2.
+void addReduced(Config c, uint32_t resolution) {
+  c.resolution = resolution;
+  c.fieldOrder = c.fieldOrder == model::wholeFrame ? model::firstFieldProgressive : model::firstField;
+  const std::string name = "reduced/ID:" + std::to_string(c.id) + "/resolution:" + std::to_string(resolution);
+  benchmark::RegisterBenchmark(name.c_str(), decode, c, 1)->Unit(benchmark::kMillisecond)->UseRealTime();
+}
+
 [[maybe_unused]] const bool registered = [] {
   using namespace model;
   KRO_Initialize();
-  for (uint32_t id : {1238, 1237, 1253, 1235, 1256, 1241, 1271})
-    for (uint32_t threads : {1, 2, 4, 8}) add(configOf(id), threads);
+  for (uint32_t id : {1238, 1237, 1253, 1235, 1256, 1241, 1259, 1271}) {
+    for (uint32_t threads : {8, 4, 2, 1}) add(configOf(id), threads);
+    for (uint32_t resolution : {2, 4}) addReduced(configOf(id), resolution);
+  }
 
-  // The other layouts, on one thread.
+  // The layouts in which deep video is usually held, on all threads; then all others on one.
+  for (const Config &c : {configOf(1235, typeV210), configOf(1256, type10In16), configOf(1271, type12In16)}) add(c, 8);
   for (uint32_t type : {type10In16, type2_14, typeV210, typeSplit10}) add(configOf(1235, type), 1);
   for (uint32_t type : {type8, type10In16, type2_14}) add(configOf(1235, type, orderBGRA), 1);
   for (uint32_t type : {type10In16, type2_14, type16}) add(configOf(1256, type), 1);

@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
-# bench.sh [FOLDER]: frames per second by compression ID, number of threads and layout, and what a JPEG codec makes of
-# the same pictures at the same sizes on one thread. Pictures: a generated one, or the first four PPM photographs of a
-# folder.
+# bench.sh [FOLDER]: frames per second by compression ID, number of threads, resolution and layout, and what a JPEG
+# codec makes of the same pictures at the same sizes on one thread. Pictures: a generated one, or the first four PPM
+# photographs of a folder.
 set -euo pipefail
 pictures=()
 if (($#)); then
@@ -15,7 +15,7 @@ scripts/install-packages.sh libbenchmark-dev libturbojpeg0-dev
 scripts/configure.sh -DKRO_BENCHMARKS=ON
 cmake --build build --target codec_bench jpeg_yardstick >/dev/null
 
-echo '                        compress, by threads       decompress, by threads'
+echo '                        compress, by threads       decompress, by threads          half    quarter'
 echo '  ID    kB    dB       1     2     4     8        1     2     4     8'
 build/bench/codec_bench 2>/dev/null | awk '
   function counter(name,  text, unit) {
@@ -24,12 +24,16 @@ build/bench/codec_bench 2>/dev/null | awk '
     unit = text ~ /M$/ ? 1000000 : text ~ /k$/ ? 1000 : 1
     return text * unit
   }
+  /^reduced/ {
+    split($1, part, "[/:]")
+    reduced[part[3], part[5]] = counter("items_per_second")
+  }
   /^(en|de)code/ {
     split($1, part, "[/:]")
     id = part[3]; threads = part[5]; layout = part[6]
     speed[part[1], id, threads, layout] = counter("items_per_second")
     if (!(id in usual)) { usual[id] = layout; ids[++count] = id }
-    if (part[1] == "encode" && layout != usual[id]) { otherID[++others] = id; other[others] = layout }
+    if (part[1] == "encode" && threads == 1 && layout != usual[id]) { otherID[++others] = id; other[others] = layout }
     if (part[1] == "decode" && layout == usual[id]) { kilobytes[id] = counter("bytes") / 1000; dB[id] = counter("dB") }
   }
   END {
@@ -41,10 +45,13 @@ build/bench/codec_bench 2>/dev/null | awk '
         for (threads = 1; threads <= 8; threads *= 2)
           printf " %5d", speed[way ? "decode" : "encode", id, threads, usual[id]]
       }
+      printf " "
+      for (by = 2; by <= 4; by *= 2)
+        printf " %5d %4.2f", reduced[id, by], reduced[id, by] / speed["decode", id, 1, usual[id]]
       print ""
     }
     print "\nOther layouts on one thread, and their share of the 8-bit speed above"
-    print "  ID  layout              compress    decompress"
+    print "  ID  layout              compress    decompress    both on 8 threads"
     for (i = 1; i <= others; ++i) {
       id = otherID[i]; name = other[i]
       sub("_", " ", name)
@@ -53,6 +60,8 @@ build/bench/codec_bench 2>/dev/null | awk '
         key = way ? "decode" : "encode"
         printf "    %5d %4.2f", speed[key, id, 1, other[i]], speed[key, id, 1, other[i]] / speed[key, id, 1, usual[id]]
       }
+      if (("encode", id, 8, other[i]) in speed)
+        printf "    %5d %5d", speed["encode", id, 8, other[i]], speed["decode", id, 8, other[i]]
       print ""
     }
   }'

@@ -102,6 +102,7 @@ struct Coding444 {  // two blocks of each component, twice; chroma is weighted a
 // i-th coded block: half a macroblock late and between the first look-up of a block and its use, so that a transform
 // fills the time in which the processor waits for bits or has mispredicted the end of a block. The blocks of a half
 // follow each other in memory. finish() leaves its block clear but for the DC coefficient; flat blocks have no other.
+// `output` is a copy, so that no store of samples can change it and it stays in registers.
 template <int depth, class Coding, class Output>
 int64_t readRow(const RowTables &shared, const uint8_t *data, const uint8_t *end, int columns, Output output) {
   constexpr uint32_t half = Coding::blocks / 2;

@@ -27,9 +27,9 @@ struct Blocks {
 bool read(const model::Record &r, const std::vector<uint8_t> &row, int columns, Blocks &out) {
   const decoder::RowTables tables(*find_vcid_struct(uint16_t(r.id)), false);
   const uint8_t *end = row.data() + row.size();
-  if (r.codedRGB) return decoder::readRow<10, Coding444>(tables, row.data(), end, columns, out) >= 0;
-  if (r.depth == 8) return decoder::readRow<8, Coding422>(tables, row.data(), end, columns, out) >= 0;
-  return decoder::readRow<10, Coding422>(tables, row.data(), end, columns, out) >= 0;
+  if (r.codedRGB) return decoder::readRow<10, Coding444, Blocks &>(tables, row.data(), end, columns, out) >= 0;
+  if (r.depth == 8) return decoder::readRow<8, Coding422, Blocks &>(tables, row.data(), end, columns, out) >= 0;
+  return decoder::readRow<10, Coding422, Blocks &>(tables, row.data(), end, columns, out) >= 0;
 }
 
 // Blocks from empty to full, with levels from 1 to the largest; scales that encoders write and others.

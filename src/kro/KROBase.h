@@ -42,6 +42,7 @@ class KROBase {
   // Fills what the codec cores take, from the descriptors and the requested row bytes and gap.
   void describeRaster();
 
+  bool hasRaster = false;
   uint16_t compressionID = 0;
   struct_vc_id vcid{};
   CompInfo_t compInfo{};
@@ -58,7 +59,6 @@ class KROBase {
 
  private:
   const CodecOperation_t coding, metadataOnly;
-  bool hasRaster = false;
 };
 
 // Bytes of one pixel of a raster layout (two samples in 4:2:2), 0 for an unknown one. V210 and split 10-bit count as

@@ -54,6 +54,12 @@ int KROEncoder::set_io_types(const CompInfo_t *comp, const UncompInfo_t *uncomp,
   if (const int status = setup(comp, uncomp, op)) return status;
   setup_encoder_data();
   if (op == CODEC_OP_ENCODE_METADATA) return hdEncoder.InitializeEncoder_MetaData(encoderInit);
+  const int status = initializeCore();
+  hasRaster = status == KRO_SUCCESS;  // else the core's buffers are still those of the configuration before
+  return status;
+}
+
+int KROEncoder::initializeCore() {
   if (rateControlType == RATE_CONTROL_LLLM && vcid.family == KRO_COMPRESSION_444) return KRO_ERROR_ENCODE_MODE;
   if (!InputFormatAndFDCTRes::canRead(encoderInit)) return KRO_ERROR_SETUP;
   return unlessMemoryRunsOut([&] { hdEncoder.InitializeEncoder(encoderInit); });

@@ -37,4 +37,7 @@ class KROEncoder : public KROBase {
   alignas(16) std::array<int32_t, 64> chromaReciprocalWeights{};
   __EncoderInitialize__struct_t_ encoderInit;
   HDEncoder hdEncoder;
+
+ private:
+  int initializeCore();
 };

@@ -87,8 +87,10 @@ TEST(ModelBasedEncoder, IsAsGoodAsTheUsualOneAndLeavesItNothingBehind) {
 
 TEST(ModelBasedEncoder, RefusesWhatItCannotCode) {
   TestEncoder rgb(1270), checks(1271);
+  ASSERT_EQ(rgb.configure(1), 0);
   rgb.rateControlType = checks.rateControlType = RATE_CONTROL_LLLM;
   EXPECT_EQ(rgb.configure(1), KRO_ERROR_ENCODE_MODE);
+  EXPECT_EQ(rgb.encode(), KRO_ERROR_NOT_INITIALIZED);
   checks.fill([](int x, int y, bool) { return (x / 2 + y / 2) % 2 * 255; });
   ASSERT_EQ(checks.configure(1), 0);
   EXPECT_EQ(checks.encode(), KRO_ERROR_OVERFLOW) << "its scales end at 128";

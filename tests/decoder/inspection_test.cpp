@@ -3,6 +3,7 @@
 
 #include "Common/types/status.h"
 #include "kro/decoder/KRODecoder.h"
+#include "kro/populate.h"
 #include "reference/config.h"
 #include "reference/decode.h"
 #include "reference/pictures.h"
@@ -36,6 +37,22 @@ TEST(VerifyFrame, FindsDamage) {
       EXPECT_EQ(decoder.verify_frame(uint16_t(id), frame.data()), damage.status) << id << ", byte " << damage.at;
     }
   }
+}
+
+// RGB-coded streams find a formatter for any colour space, but nothing says how long the lines of an unknown one are.
+TEST(DecodeFrame, RefusesARasterWithoutPixelSize) {
+  KRODecoder decoder;
+  CompInfo_t comp;
+  UncompInfo_t uncomp;
+  PopulateCompInfo(&comp, 1270, 256, 120, DF_COMPONENT_UCHAR);
+  PopulateUncompInfo(&uncomp, &decoder.colorVolume, DF_COMPONENT_UCHAR, 1, DF_ORDER_CBYCRY, 1, 1, 64);
+  uncomp.colorSpace = DF_ColorSpace_t(0);
+  ASSERT_EQ(decoder.set_io_types(&comp, &uncomp, CODEC_OP_DECODE), KRO_SUCCESS);
+  ASSERT_EQ(decoder.set_num_resources(1), KRO_SUCCESS);
+  const model::Record r = model::findRecord(1270, 256, 120);
+  const std::vector<uint8_t> frame = model::writeFrame(r, {}, {model::emptyPicture(r)});
+  std::vector<uint8_t> raster(256 * 120 * 2);
+  EXPECT_EQ(decoder.decode_frame(frame.data(), raster.data()), KRO_ERROR_DECODE_MODE);
 }
 
 TEST(ExtractMetaData, KeepsThePacketsOfAField) {

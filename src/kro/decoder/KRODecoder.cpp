@@ -54,6 +54,8 @@ int KRODecoder::decode_frame(const void *input, void *output) {
   auto *raster = static_cast<uint8_t *>(output);
   if (reinterpret_cast<uintptr_t>(raster) % 16) return KRO_ERROR_OUTPUT_ALIGNMENT;
   if (pictureHeader::read32(frame + pictureHeader::compressionID) != compressionID) return KRO_ERROR_NOT_INITIALIZED;
+  if (!pix_pattern_lenght(uncompInfo.componentType, uncompInfo.colorSpace, uncompInfo.componentOrder))
+    return KRO_ERROR_DECODE_MODE;
 
   const uint32_t count = vcid.frameCoded ? 1 : 2, size = vcid.frameSize / count;
   for (uint32_t p = 0; p < count; ++p) {

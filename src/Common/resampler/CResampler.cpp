@@ -10,7 +10,7 @@ int CResampler::SetResamplerParameters(const ICodecResampleData_t *data) {
     info.raster.bufferFieldOrder = DF_FIELDS_P_INTERLEAVED;
   if (!info.raster.height) info.raster.height = uint16_t(info.raster.frameCoded ? info.inputRows : 2 * info.inputRows);
   places = RasterGeometry(info.raster, info.layout, info.raster.outputRowBytes, size_t(info.outputWidth));
-  work.resize(size_t(info.inputWidth + resampler::before + resampler::after));
+  scratchLine.resize(size_t(info.inputWidth + resampler::before + resampler::after));
   widenedLines.resize(size_t(2 * info.outputWidth));
   parametersSet = true;
   return 0;

@@ -44,6 +44,6 @@ class CResampler {
   ICodecResampleData_t info;
   RasterGeometry places;  // of widened lines
   bool parametersSet = false;
-  std::vector<int16_t> work;          // a line with its ends prolonged
+  std::vector<int16_t> scratchLine;   // a line with its ends prolonged
   std::vector<int16_t> widenedLines;  // Y, Cb and Cr of a line
 };

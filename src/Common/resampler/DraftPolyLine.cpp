@@ -17,7 +17,8 @@ constexpr int warmUp = draftTaps / 2 - 1;  // samples that enter before the firs
 // A bank as a delay line sees it. Time counts `upFactor` for a sample that enters and `downFactor` for one that leaves;
 // the phase is the time since the last one entered.
 struct CBaseDraftPolyLine::Phases {
-  explicit Phases(const FILTERBANK &bank) : upFactor(bank.outputs), downFactor(bank.inputs), sum(1 << bank.shift) {
+  explicit Phases(const FILTERBANK &bank)
+      : upFactor(bank.outputsPerGroup), downFactor(bank.inputsPerGroup), sum(1 << bank.shift) {
     int time = upFactor / 2;
     while (time < warmUp * upFactor) time += downFactor;
     for (size_t i = 0; i < size_t(upFactor); ++i, time += downFactor) {
@@ -74,12 +75,13 @@ int COptiDraftPolyLine::Resample(const void *planes, int16_t *, LineWriter *form
   if (!planes || !formatter || !lines) return 1;
   if (!parametersSet) return 3;
   const auto widen = [this](const uint8_t *in, int n, uint8_t *out) {
-    withFilterSet(info.filterSet, [&](auto set) { polyphase<SimdSums, set.draft, PlainBytes>(in, n, work, out); });
+    withFilterSet(info.filterSet,
+                  [&](auto set) { polyphase<SimdSums, set.draft, PlainBytes>(in, n, scratchLine, out); });
   };
   return widenLines(static_cast<const uint8_t *>(planes), formatter, lines, widen);
 }
 
 void COptiDraftPolyLine::PolyPhaseDownSampler_3To2_FourTap(const uint8_t *line, int n, bool chroma, uint8_t *out) {
-  const int16_t *samples = prolong<PlainBytes>(line, n + 1, chroma ? 2 : 1, work);
+  const int16_t *samples = prolong<PlainBytes>(line, n + 1, chroma ? 2 : 1, scratchLine);
   filterGroups<SimdSums, FilterBanks::fourTaps3To2, PlainBytes>(samples, n / 3, out);
 }

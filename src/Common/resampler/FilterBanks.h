@@ -5,13 +5,13 @@
 
 #include "Common/resampler/ICodecResampleData.h"
 
-// A polyphase filter. It turns every group of `inputs` samples into `outputs`, one per phase.
+// A polyphase filter. It turns every group of input samples into a group of output samples, one per phase.
 struct FILTERBANK {
   struct Phase {
     int first;  // sample under the first tap, counted from the first one of the group
     alignas(16) std::array<int16_t, 16> taps;
   };
-  int outputs, inputs;
+  int outputsPerGroup, inputsPerGroup;
   int window;  // taps that are applied: 8 or 16
   int shift;   // the taps of a phase add up to 2^shift, or one more or less
   std::array<Phase, 4> phases;

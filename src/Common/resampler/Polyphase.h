@@ -22,9 +22,9 @@ constexpr int rounded(int value, int bits) {
 struct PlainSums {
   template <const FILTERBANK &bank, int bits, bool up>
   static void filter(const int16_t *group, int16_t *out) {
-    for (int i = 0; i < 4 * bank.outputs; ++i) {
-      const FILTERBANK::Phase &phase = bank.phases[size_t(i % bank.outputs)];
-      const int16_t *window = group + i / bank.outputs * bank.inputs + phase.first;
+    for (int i = 0; i < 4 * bank.outputsPerGroup; ++i) {
+      const FILTERBANK::Phase &phase = bank.phases[size_t(i % bank.outputsPerGroup)];
+      const int16_t *window = group + i / bank.outputsPerGroup * bank.inputsPerGroup + phase.first;
       int sum = 0;
       for (int k = 0; k < bank.window; ++k) sum += phase.taps[size_t(k)] * window[k];
       out[i] = int16_t(rounded<up>(sum, bits));
@@ -43,14 +43,14 @@ struct SimdSums {
   static void filter(const int16_t *group, int16_t *out) {
     const auto load = [](const int16_t *p) { return _mm_loadu_si128(reinterpret_cast<const __m128i *>(p)); };
     const auto products = [&](int i) {
-      const FILTERBANK::Phase &phase = bank.phases[size_t(i % bank.outputs)];
-      const int16_t *window = group + i / bank.outputs * bank.inputs + phase.first;
+      const FILTERBANK::Phase &phase = bank.phases[size_t(i % bank.outputsPerGroup)];
+      const int16_t *window = group + i / bank.outputsPerGroup * bank.inputsPerGroup + phase.first;
       __m128i sum = _mm_madd_epi16(load(window), load(phase.taps.data()));
       if (bank.window == 16) sum = _mm_add_epi32(sum, _mm_madd_epi16(load(window + 8), load(phase.taps.data() + 8)));
       return sum;
     };
 #pragma GCC unroll 4
-    for (int i = 0; i < 4 * bank.outputs; i += 4) {
+    for (int i = 0; i < 4 * bank.outputsPerGroup; i += 4) {
       __m128i sums = addPairs(addPairs(products(i), products(i + 1)), addPairs(products(i + 2), products(i + 3)));
       if (!up) sums = _mm_add_epi32(sums, _mm_srai_epi32(sums, 31));
       sums = _mm_srai_epi32(_mm_add_epi32(sums, _mm_set1_epi32(1 << (bits - 1))), bits);
@@ -59,14 +59,14 @@ struct SimdSums {
   }
 };
 
-// Copies every `step`th sample, n of them, to `work` and repeats the first and the last one, as far as filters reach.
-// `work` grows only for a line that is longer than the configured one.
+// Copies every `step`th sample, n of them, to `scratchLine` and repeats the first and the last one, as far as filters
+// reach. `scratchLine` grows only for a line that is longer than the configured one.
 template <class Rule, class Sample>
-const int16_t *prolong(const Sample *line, int n, int step, std::vector<int16_t> &work) {
-  if (work.size() < size_t(before + n + after)) work.resize(size_t(before + n + after));
-  int16_t *samples = work.data() + before;
+const int16_t *prolong(const Sample *line, int n, int step, std::vector<int16_t> &scratchLine) {
+  if (scratchLine.size() < size_t(before + n + after)) scratchLine.resize(size_t(before + n + after));
+  int16_t *samples = scratchLine.data() + before;
   for (int i = 0; i < n; ++i) samples[i] = int16_t(Rule::enter(line[i * step]));
-  std::fill_n(work.data(), before, samples[0]);
+  std::fill_n(scratchLine.data(), before, samples[0]);
   std::fill_n(samples + n, after, samples[n - 1]);
   return samples;
 }
@@ -74,20 +74,21 @@ const int16_t *prolong(const Sample *line, int n, int step, std::vector<int16_t>
 template <class Sums, const FILTERBANK &bank, class Rule, class Sample>
 void filterGroups(const int16_t *samples, int groups, Sample *out) {
   constexpr int most = 64;
-  int16_t filtered[most * bank.outputs];
-  for (; groups > 0; groups -= most, samples += most * bank.inputs) {
+  int16_t filtered[most * bank.outputsPerGroup];
+  for (; groups > 0; groups -= most, samples += most * bank.inputsPerGroup) {
     const int count = std::min(groups, most);
     for (int i = 0; i < count; i += 4)
-      Sums::template filter<bank, bank.shift + Rule::extraBits, Rule::roundsUp>(samples + i * bank.inputs,
-                                                                                filtered + i * bank.outputs);
-    for (int i = 0; i < count * bank.outputs; ++i) *out++ = Sample(Rule::leave(filtered[i]));
+      Sums::template filter<bank, bank.shift + Rule::extraBits, Rule::roundsUp>(samples + i * bank.inputsPerGroup,
+                                                                                filtered + i * bank.outputsPerGroup);
+    for (int i = 0; i < count * bank.outputsPerGroup; ++i) *out++ = Sample(Rule::leave(filtered[i]));
   }
 }
 
 // Changes the width of a line of n samples. A rule, below, says how they enter and leave the filter.
 template <class Sums, const FILTERBANK &bank, class Rule, class Sample>
-void polyphase(const Sample *line, int n, std::vector<int16_t> &work, Sample *out) {
-  filterGroups<Sums, bank, Rule>(prolong<Rule>(line, n, 1, work), (n + bank.inputs - 1) / bank.inputs, out);
+void polyphase(const Sample *line, int n, std::vector<int16_t> &scratchLine, Sample *out) {
+  filterGroups<Sums, bank, Rule>(prolong<Rule>(line, n, 1, scratchLine),
+                                 (n + bank.inputsPerGroup - 1) / bank.inputsPerGroup, out);
 }
 
 // Samples at the 10-bit scale pass the filters with a precision of 8 bits, as multiples of 4 around 0.

@@ -25,40 +25,41 @@ int QualityPolyLine<Sums>::Resample(const void *planes, int16_t *narrowed, LineW
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseUpSampler(const int16_t *line, int n, int16_t *out) {
   // Lines that are centred on 0 enter as those for narrowing do.
-  const int16_t *samples = info.offsetInput ? prolong<Widened>(line, n, 1, work) : prolong<Narrowed>(line, n, 1, work);
+  const int16_t *samples =
+      info.offsetInput ? prolong<Widened>(line, n, 1, scratchLine) : prolong<Narrowed>(line, n, 1, scratchLine);
   withFilterSet(info.filterSet,
-                [&](auto set) { filterGroups<Sums, set.up, Widened>(samples, n / set.up.inputs, out); });
+                [&](auto set) { filterGroups<Sums, set.up, Widened>(samples, n / set.up.inputsPerGroup, out); });
 }
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseDownSampler(const int16_t *line, int n, int16_t *out) {
-  const int16_t *samples = prolong<Narrowed>(line, n, 1, work);
+  const int16_t *samples = prolong<Narrowed>(line, n, 1, scratchLine);
   withFilterSet(info.filterSet,
-                [&](auto set) { filterGroups<Sums, set.down, Narrowed>(samples, n / set.down.inputs, out); });
+                [&](auto set) { filterGroups<Sums, set.down, Narrowed>(samples, n / set.down.inputsPerGroup, out); });
 }
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseUcharUpSampler(const uint8_t *line, int n, uint8_t *out) {
-  withFilterSet(info.filterSet, [&](auto set) { polyphase<Sums, set.up, WidenedBytes>(line, n, work, out); });
+  withFilterSet(info.filterSet, [&](auto set) { polyphase<Sums, set.up, WidenedBytes>(line, n, scratchLine, out); });
 }
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseUcharDownSampler(const uint8_t *line, int n, uint8_t *out) {
-  withFilterSet(info.filterSet, [&](auto set) { polyphase<Sums, set.down, NarrowedBytes>(line, n, work, out); });
+  withFilterSet(info.filterSet, [&](auto set) { polyphase<Sums, set.down, NarrowedBytes>(line, n, scratchLine, out); });
 }
 
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseUcharUpSampler4_1(const uint8_t *line, int n, uint8_t *out) {
-  polyphase<Sums, FilterBanks::m_PostFilter320_1280P, PlainBytes>(line, n, work, out);
+  polyphase<Sums, FilterBanks::m_PostFilter320_1280P, PlainBytes>(line, n, scratchLine, out);
 }
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseUcharDownSampler4_1(const uint8_t *line, int n, uint8_t *out) {
-  polyphase<Sums, FilterBanks::m_PreFilter1280_320P, PlainBytes>(line, n, work, out);
+  polyphase<Sums, FilterBanks::m_PreFilter1280_320P, PlainBytes>(line, n, scratchLine, out);
 }
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseUcharUpSampler2_1(const uint8_t *line, int n, uint8_t *out) {
-  polyphase<Sums, FilterBanks::fourTaps1To2, PlainBytes>(line, n, work, out);
+  polyphase<Sums, FilterBanks::fourTaps1To2, PlainBytes>(line, n, scratchLine, out);
 }
 template <class Sums>
 void QualityPolyLine<Sums>::PolyPhaseUcharDownSampler2_1(const uint8_t *line, int n, uint8_t *out) {
-  polyphase<Sums, FilterBanks::sevenTaps2To1, PlainBytes>(line, n, work, out);
+  polyphase<Sums, FilterBanks::sevenTaps2To1, PlainBytes>(line, n, scratchLine, out);
 }
 
 template class QualityPolyLine<PlainSums>;

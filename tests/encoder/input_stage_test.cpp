@@ -46,6 +46,7 @@ TEST(FrameHandler, KeepsItsJobTypeAndNeedsAJob) {
   EXPECT_EQ(handler.GetJobType(&type), 7);
   EXPECT_EQ(type, 7);
   EXPECT_EQ(handler.doJob(nullptr), -1);
+  EXPECT_EQ(handler.doJobCompletion(nullptr), 0);
 }
 
 // Frames stay valid with any estimates, so no other test would notice wrong ones.

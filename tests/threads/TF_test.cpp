@@ -32,6 +32,7 @@ TEST(EventGroup, ReturnsTheFirstSetEventAndClearsItUnlessManual) {
   TF_WaitForAllEvents(group);
   setter.join();
   EXPECT_EQ(TF_WaitForEventTimed(first, 0), 0);
+  TF_WaitForEvent(manual);
   EXPECT_EQ(TF_WaitForEventTimed(manual, 0), 1);
   TF_DestroyEventGroup(group);
 }

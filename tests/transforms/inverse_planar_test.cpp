@@ -137,6 +137,7 @@ TEST(InversePlanar, FollowsLayoutWordsAndBlockTypes) {
 
 TEST(InverseTransforms, RefuseAndSkipWhatTheyShould) {
   const Macroblock zeros{};
+  EXPECT_EQ(CInverseDCT().InverseDCT(zeros.data(), nullptr, 0, nullptr, nullptr), 1);  // the base transforms nothing
   for (const Case &c : cases()) {
     Macroblock data{};
     data.fill(7);

@@ -1,4 +1,5 @@
 #pragma once
+#include <sched.h>
 #include <smmintrin.h>
 
 #include <atomic>
@@ -19,6 +20,9 @@ class SharedSteps {
 
   void resize(uint32_t threadCount, uint32_t mostPieces) {
     threads = threadCount;
+    cpu_set_t cores;
+    const bool coreEach = !sched_getaffinity(0, sizeof cores, &cores) && threads <= uint32_t(CPU_COUNT(&cores));
+    patience = std::chrono::microseconds(coreEach ? 200 : 0);
     taken = std::vector<std::atomic<uint8_t>>(mostPieces);
   }
 
@@ -45,9 +49,9 @@ class SharedSteps {
     }
     if (mine && (done[step] += mine) == pieces) done[step].notify_all();
 
-    // Others are on their last piece, which takes less time than to sleep and wake up.
-    using namespace std::chrono;
-    for (const auto patience = steady_clock::now() + 200us; done[step] < pieces && steady_clock::now() < patience;)
+    // Others are on their last piece, which takes less time than to sleep and wake up, unless they need this core.
+    using std::chrono::steady_clock;
+    for (const auto until = steady_clock::now() + patience; done[step] < pieces && steady_clock::now() < until;)
       _mm_pause();
     for (uint32_t before; (before = done[step]) < pieces;) done[step].wait(before);
   }
@@ -67,6 +71,7 @@ class SharedSteps {
   }
 
   uint32_t threads = 1;
+  std::chrono::microseconds patience{};
   std::vector<std::atomic<uint8_t>> taken;  // by piece, a bit for every step
   std::atomic<uint32_t> done[mostSteps];    // pieces
   std::atomic<int> failure;

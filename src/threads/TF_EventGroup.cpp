@@ -1,7 +1,5 @@
 #include "threads/TF_EventGroup.h"
 
-#include <smmintrin.h>
-
 #include <algorithm>
 #include <chrono>
 #include <condition_variable>
@@ -30,18 +28,6 @@ struct EventGroupImpl : dummy_EventGroupObj_type {
   std::mutex mutex;  // guards everything below
   std::vector<std::unique_ptr<GroupableEventImpl>> events;
   bool waitsForAll = false;  // the waiter sleeps until the last event is set
-
-  // Threads that work together wait for each other often and briefly, so a wait begins without sleep.
-  template <class Condition>
-  void wait(std::unique_lock<std::mutex> &lock, Condition met) {
-    using namespace std::chrono;
-    for (const auto patience = steady_clock::now() + 50us; !met() && steady_clock::now() < patience;) {
-      lock.unlock();
-      for (int i = 0; i < 16; ++i) _mm_pause();
-      lock.lock();
-    }
-    condition.wait(lock, met);
-  }
 
   bool allSet() const {
     return std::all_of(events.begin(), events.end(), [](const auto &event) { return event->isSet; });
@@ -107,7 +93,7 @@ void TF_WaitForAllEvents(dummy_EventGroupObj_type *handle) {
   EventGroupImpl &group = impl(handle);
   std::unique_lock lock(group.mutex);
   group.waitsForAll = true;
-  group.wait(lock, [&] { return group.allSet(); });
+  group.condition.wait(lock, [&] { return group.allSet(); });
   group.waitsForAll = false;
   for (const auto &event : group.events) event->consume();
 }
@@ -116,7 +102,7 @@ dummy_GroupableEventObj_type *TF_WaitForAnyEvent(dummy_EventGroupObj_type *handl
   EventGroupImpl &group = impl(handle);
   std::unique_lock lock(group.mutex);
   auto set = group.events.end();
-  group.wait(lock, [&] {
+  group.condition.wait(lock, [&] {
     set = std::find_if(group.events.begin(), group.events.end(), [](const auto &event) { return event->isSet; });
     return set != group.events.end();
   });

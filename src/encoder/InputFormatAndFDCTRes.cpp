@@ -164,12 +164,9 @@ void InputFormatAndFDCTRes::codeRow(uint32_t firstMacroblock) {
     fetchAhead();
     if (resources.hasFieldModes())
       encoder::IdentifyMBCodingModeYUV422_SSE2(samples, 1, &resources.arrays->fieldModeFlags[m]);
-    for (int b = 0; b < 8; ++b) {
-      Short8 rows[8];
-      transform<Depth>(samples + 64 * b, rows);
-      quantiser.quantise(rows, m, b);
-    }
-    quantiser.finishMacroblock(m);
+    Short8 blocks[8][8];
+    for (int b = 0; b < 8; ++b) transform<Depth>(samples + 64 * b, blocks[b]);
+    quantiser.quantise(blocks, m);
   }
 }
 
@@ -182,7 +179,6 @@ void InputFormatAndFDCTRes::codeRGBRow(uint32_t firstMacroblock) {
     Short8 blocks[12][8];
     for (int b = 0; b < 12; ++b) transform<Depth>(samples + 64 * b, blocks[b]);
     resources.arrays->colorTransformFlags[m] = resources.skipColorTransform || !convertColours(blocks);
-    for (int b = 0; b < 12; ++b) quantiser.quantise(blocks[b], m, b);
-    quantiser.finishMacroblock(m);
+    quantiser.quantise(blocks, m);
   }
 }

@@ -5,6 +5,8 @@
 
 namespace encoder {
 
+using TransformedBlock = transforms::Short8[8];  // rows, as the forward transform leaves them
+
 // Turns transformed blocks into the levels that the later stages share, and estimates the bits of their macroblocks.
 // Macroblocks must come from left to right, since DC coefficients are coded as differences.
 class Quantiser {
@@ -15,11 +17,15 @@ class Quantiser {
     predictors_ = {};
     nextMagnitudes_ = firstMacroblock * uint32_t(frame_.blocksPerMacroblock);
   }
-  // Blocks in the order of macroblock data, as the forward transform leaves them.
-  void quantise(const transforms::Short8 (&rows)[8], uint32_t macroblock, int block);
-  void finishMacroblock(uint32_t macroblock);
+  // The blocks of a macroblock, in the order of macroblock data.
+  void quantise(const TransformedBlock *blocks, uint32_t macroblock);
 
  private:
+  // Of the levels of row v.
+  transforms::Short8 magnitudesOf(const TransformedBlock &rows, int block, int v) const;
+  void storeMagnitudes(const TransformedBlock &rows, int block, size_t index);
+  // Returns the bits of their codes.
+  uint32_t storeDC(const TransformedBlock *blocks, size_t first);
   // The component of a block: each has its own predictor.
   size_t getDCPredIndex(int block) const { return size_t(codedRGB_ ? block % 6 / 2 : block < 4 ? 0 : block / 2 - 1); }
 
@@ -33,10 +39,6 @@ class Quantiser {
   std::array<int, 3> predictors_{};
   uint32_t nextMagnitudes_ = 0;
   __m128i thresholds_[3];  // of the model, in all bytes
-
-  // Of the macroblock at hand.
-  uint32_t dcBits_ = 0;
-  __m128i counts_[3] = {};
 };
 
 }  // namespace encoder

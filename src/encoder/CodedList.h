@@ -20,10 +20,12 @@ constexpr CodedBlock blocks444[] = {{0, 0}, {1, 0}, {2, 1}, {3, 1}, {4, 2},  {5,
 class CodedList {
  public:
   CodedList(const FrameArrays &frame, size_t firstBlock, std::span<const CodedBlock> blocks, int quantiserLevel) {
+    size_t next = 1;  // not `count`, which every store of bytes would send through memory
     for (size_t b = 0; b < blocks.size(); ++b) {
-      dcItem[b] = count;
-      add(frame, firstBlock + blocks[b].index, quantiserLevel);
+      dcItem[b] = next;
+      next = add(frame, firstBlock + blocks[b].index, quantiserLevel, next);
     }
+    count = next;
   }
 
   // Number of a coefficient's level, from -127 to 127, and of the run before it.
@@ -41,7 +43,7 @@ class CodedList {
     }
   }
 
-  size_t count = 1;
+  size_t count;
   size_t dcItem[12];
   // Eight items are written at a time.
   static constexpr size_t most = 1 + 12 * 64 + 8;
@@ -65,7 +67,8 @@ class CodedList {
   static __m128i load8(const void *from) { return _mm_loadl_epi64(static_cast<const __m128i *>(from)); }
   static void store8(void *to, __m128i v) { _mm_storel_epi64(static_cast<__m128i *>(to), v); }
 
-  void add(const FrameArrays &frame, size_t block, int quantiserLevel) {
+  // Enters a block from item `next` on and returns the item behind it.
+  size_t add(const FrameArrays &frame, size_t block, int quantiserLevel, size_t next) {
     alignas(16) int8_t levels[64];
     __m128i marks[4];
     shiftedMagnitudes(frame, block, quantiserLevel, marks);
@@ -78,10 +81,11 @@ class CodedList {
     const int end = coded >> 32 ? 64 : 32;  // a finer distinction costs more than it saves
     for (int i = 0; i < end; i += 8, coded >>= 8) {
       const __m128i list = load8(setBits.list[coded & 255]);
-      store8(level + count, _mm_shuffle_epi8(load8(levels + i), list));
-      store8(position + count, _mm_add_epi8(list, _mm_set1_epi8(char(i))));
-      count += setBits.count[coded & 255];
+      store8(level + next, _mm_shuffle_epi8(load8(levels + i), list));
+      store8(position + next, _mm_add_epi8(list, _mm_set1_epi8(char(i))));
+      next += setBits.count[coded & 255];
     }
+    return next;
   }
 };
 

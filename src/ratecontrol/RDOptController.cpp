@@ -40,6 +40,10 @@ struct RDOptController::Totals {
     bits += costs.bits[level];
     distortion += ofLevel[level];
   }
+  void remove(const LevelBitCosts &costs, const Distortions &ofLevel, size_t level) {
+    bits -= costs.bits[level];
+    distortion -= ofLevel[level];
+  }
 };
 
 int RDOptController::SetQuantLevels(std::span<const uint16_t> scales) {
@@ -71,6 +75,7 @@ int RDOptController::AssignBitCosts(FrameArrays *arrays, std::span<const uint32_
 RDOptController::Totals RDOptController::FindMinJLambdaFixedDis(double lambda, Totals totals) {
   const LevelBitCosts *const costs = frame->levelBitCosts.get();
   for (Open &o : open) {
+    totals.remove(costs[o.macroblock], distortion, o.level);
     o.level = bestLevel(costs[o.macroblock], distortion, o.range, lambda);
     totals.add(costs[o.macroblock], distortion, o.level);
   }
@@ -81,7 +86,7 @@ RDOptController::Totals RDOptController::FindMinJLambdaFixedDis(double lambda, T
 double RDOptController::findLambda() {
   const LevelBitCosts *const costs = frame->levelBitCosts.get();
   double lambdaLow = 0, lambdaHigh = 1e8;
-  Totals low, high, settled;
+  Totals low, high;
   open.clear();
   for (const uint32_t m : macroblocks) {
     const LevelWindow range{frame->levelLimits[m].low, cheapestLevel(costs[m])};
@@ -91,14 +96,14 @@ double RDOptController::findLambda() {
   if (low.bits < targetBits) return lambdaLow;
 
   double lambda = 0, previous = 0;
-  Totals now;
+  Totals now = low;  // at the levels of the last step
   for (int i = 0; i < 30; ++i) {
     if (low.bits == high.bits) return lambdaHigh;
     previous = lambda;
     lambda = std::abs((low.distortion - high.distortion) / (double(low.bits) - double(high.bits)));
     if (lambda == previous) return low.bits < targetBits ? lambdaLow : lambdaHigh;
 
-    now = FindMinJLambdaFixedDis(lambda, settled);
+    now = FindMinJLambdaFixedDis(lambda, now);
     if (now.bits == high.bits) return lambdaHigh;
     const double spare = double(targetBits) - double(now.bits);
     if (0 < spare && spare < double(targetBits) * 0.0001) return lambda;
@@ -107,12 +112,10 @@ double RDOptController::findLambda() {
     (over ? lambdaLow : lambdaHigh) = lambda;
     (over ? low : high) = now;
     size_t left = 0;
-    for (Open &o : open) {
+    for (Open o : open) {
       (over ? o.range.low : o.range.high) = o.level;
-      if (o.range.low < o.range.high)
-        open[left++] = o;
-      else
-        settled.add(costs[o.macroblock], distortion, o.level);
+      open[left] = o;
+      left += o.range.low < o.range.high;
     }
     open.resize(left);
   }

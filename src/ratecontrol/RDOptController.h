@@ -32,7 +32,7 @@ class RDOptController final : public RDRateController {
   struct Totals;
 
   bool PreComputeDistortion();
-  // Gives the open macroblocks their best levels for a lambda, and adds those to the totals of the others.
+  // Gives the open macroblocks their best levels for a lambda, and brings the totals up to date.
   Totals FindMinJLambdaFixedDis(double lambda, Totals totals);
   double findLambda();
   // Writes the choice for a lambda and returns its bits.

@@ -35,11 +35,16 @@ void resize(ruk::memory::buffer<short> &buffer, size_t samples) {
   if (!buffer.resize(samples)) throw std::bad_alloc();
 }
 
-template <int Depth>
-void transform(const int16_t *samples, Short8 (&rows)[8]) {
-  Short8 x[8];
-  for (int y = 0; y < 8; ++y) x[y] = Short8::load(samples + 8 * y);
-  transforms::forwardBlock<Depth>(x, rows);
+// Pass by pass: both passes of a deep block are too long a chain for the processor to overlap with the next block's.
+template <int Depth, int Count>
+void transform(const int16_t *samples, Short8 (&blocks)[Count][8]) {
+  transforms::HalfTransformed halves[Count];
+  for (int b = 0; b < Count; ++b) {
+    Short8 x[8];
+    for (int y = 0; y < 8; ++y) x[y] = Short8::load(samples + 64 * b + 8 * y);
+    transforms::forwardRows<Depth>(x, halves[b]);
+  }
+  for (int b = 0; b < Count; ++b) transforms::forwardColumns<Depth>(halves[b], blocks[b]);
 }
 
 // Brings coefficients of R, G and B to Y, Cb and Cr. Returns false, with nothing changed, when that would clip one.
@@ -165,7 +170,7 @@ void InputFormatAndFDCTRes::codeRow(uint32_t firstMacroblock) {
     if (resources.hasFieldModes())
       encoder::IdentifyMBCodingModeYUV422_SSE2(samples, 1, &resources.arrays->fieldModeFlags[m]);
     Short8 blocks[8][8];
-    for (int b = 0; b < 8; ++b) transform<Depth>(samples + 64 * b, blocks[b]);
+    transform<Depth>(samples, blocks);
     quantiser.quantise(blocks, m);
   }
 }
@@ -177,7 +182,7 @@ void InputFormatAndFDCTRes::codeRGBRow(uint32_t firstMacroblock) {
   for (uint32_t m = firstMacroblock; m < firstMacroblock + resources.mbColumns; ++m, samples += 12 * 64) {
     fetchAhead();
     Short8 blocks[12][8];
-    for (int b = 0; b < 12; ++b) transform<Depth>(samples + 64 * b, blocks[b]);
+    transform<Depth>(samples, blocks);
     resources.arrays->colorTransformFlags[m] = resources.skipColorTransform || !convertColours(blocks);
     quantiser.quantise(blocks, m);
   }

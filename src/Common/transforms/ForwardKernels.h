@@ -157,27 +157,46 @@ template <int Depth>
 
 }  // namespace forward
 
-// Samples row by row to coefficients, lanes in the order of `forwardLanes`.
+// A block between its two passes.
+struct HalfTransformed {
+  Int4 even[8], odd[8];
+};
+
+// From samples, row by row.
 template <int Depth>
-[[gnu::always_inline]] inline void forwardBlock(const Short8 (&x)[8], Short8 (&rows)[8]) {
+[[gnu::always_inline]] inline void forwardRows(const Short8 (&x)[8], HalfTransformed &half) {
   static_assert(Depth == 8 || Depth == 10 || Depth == 12);
   const Short8 s07 = x[0] + x[7], s34 = x[3] + x[4], s16 = x[1] + x[6], s25 = x[2] + x[5];
   const Short8 d07 = x[0] - x[7], d34 = x[3] - x[4], d16 = x[1] - x[6], d25 = x[2] - x[5];
-  Int4 even[8], odd[8];
+  auto &[even, odd] = half;
   if constexpr (Depth == 8) {
     const Short8 e0 = s07 + s34, e1 = s16 + s25;
     const Int4 round(1 << 12);
     forward::rowPass({e0 + e1, s07 - s34, d07, d16}, round, even);
     forward::rowPass({e0 - e1, s16 - s25, d34, d25}, round, odd);
-    forward::columnPass8(even, odd, rows);
   } else {
     const Int4 round = Depth == 10 ? _mm_setr_epi32(1, 1, 1 << 13, 1 << 13) : _mm_setr_epi32(4, 4, 1 << 15, 1 << 15);
     forward::rowPass({s07, s16, d07, d16}, round, even);
     forward::rowPass({s34, s25, d34, d25}, round, odd);
     for (int u : {0, 4}) even[u] = (even[u] << 15) + round, odd[u] = (odd[u] << 15) + round;
-    forward::columnPassDeep<Depth>(even, odd, rows);
   }
+}
+
+// To coefficients, lanes in the order of `forwardLanes`.
+template <int Depth>
+[[gnu::always_inline]] inline void forwardColumns(const HalfTransformed &half, Short8 (&rows)[8]) {
+  if constexpr (Depth == 8)
+    forward::columnPass8(half.even, half.odd, rows);
+  else
+    forward::columnPassDeep<Depth>(half.even, half.odd, rows);
   for (Short8 &row : rows) row = roundedProduct15(row, Short8(1 << 12));  // (row + 4) >> 3
+}
+
+template <int Depth>
+[[gnu::always_inline]] inline void forwardBlock(const Short8 (&x)[8], Short8 (&rows)[8]) {
+  HalfTransformed half;
+  forwardRows<Depth>(x, half);
+  forwardColumns<Depth>(half, rows);
 }
 
 // Lanes of a transformed block to the places that `order` gives to the natural positions. Two rows may have been packed

@@ -44,44 +44,47 @@ BitCounter::BitCounter(const encoder::CodeTables &codes) {
     }
 }
 
-uint32_t BitCounter::bitsOfRuns(uint64_t coded) const {
-  uint32_t step = 0, bits = 0;
-  const auto four = [&] {
-    for (int i = 0; i < 4; ++i, coded >>= 8) {
-      step = runSteps_[step >> 8][coded & 255];
-      bits += step & 255;
+template <int levels, int vectors>
+[[gnu::always_inline]] inline void BitCounter::countBlock(const __m128i (&values)[4], __m128i (&sums)[levels],
+                                                          uint32_t (&runs)[levels]) const {
+  const __m128i none = _mm_setzero_si128(), dcPlace = _mm_setr_epi32(255, 0, 0, 0);
+#pragma GCC unroll 3
+  for (int k = 0; k < levels; ++k) {
+    const __m128i zero = _mm_set1_epi8(char((1 << k) - 1));
+    __m128i before = none, codes = none;
+    uint32_t step = 0;
+#pragma GCC unroll 4
+    for (int i = 0; i < vectors; ++i) {
+      __m128i coded = _mm_cmpgt_epi8(values[i], zero);
+      if (i == 0) coded = _mm_or_si128(coded, dcPlace);  // no run begins before position 1
+      const __m128i codedBefore = _mm_alignr_epi8(coded, before, 15);
+      const __m128i extra = _mm_shuffle_epi8(load(runExtra_[k]), values[i]);
+      codes = _mm_add_epi8(codes, _mm_shuffle_epi8(load(plainBits_[k]), values[i]));
+      codes = _mm_add_epi8(codes, _mm_andnot_si128(codedBefore, extra));
+      const auto positions = uint32_t(_mm_movemask_epi8(coded));
+      for (const uint32_t eight : {positions & 255, positions >> 8}) {
+        step = runSteps_[step >> 8][eight];
+        runs[k] += step & 255;
+      }
+      before = coded;
     }
-  };
-  four();
-  if (coded) four();
-  return bits;
+    sums[k] = _mm_add_epi64(sums[k], _mm_sad_epu8(codes, none));
+  }
 }
 
 template <int levels>
 void BitCounter::countLevels(const FrameArrays &frame, uint32_t m, int low, uint16_t *bits) const {
-  const __m128i none = _mm_setzero_si128(), dcPlace = _mm_setr_epi32(255, 0, 0, 0);
-  __m128i sums[levels] = {}, corrections = none;
+  __m128i sums[levels] = {}, corrections = _mm_setzero_si128();
   uint32_t runs[levels] = {};
   const size_t first = size_t(m) * size_t(frame.blocksPerMacroblock);
   for (size_t block = first; block < first + size_t(frame.blocksPerMacroblock); ++block) {
     __m128i values[4];
     shiftedMagnitudes(frame, block, low, values);
-#pragma GCC unroll 3
-    for (int k = 0; k < levels; ++k) {
-      const __m128i zero = _mm_set1_epi8(char((1 << k) - 1));
-      __m128i coded[4], codes = none;
-#pragma GCC unroll 4
-      for (int i = 0; i < 4; ++i) {
-        coded[i] = _mm_cmpgt_epi8(values[i], zero);
-        if (i == 0) coded[0] = _mm_or_si128(coded[0], dcPlace);  // no run begins before position 1
-        const __m128i codedBefore = i ? _mm_alignr_epi8(coded[i], coded[i - 1], 15) : _mm_slli_si128(coded[0], 1);
-        const __m128i extra = _mm_shuffle_epi8(load(runExtra_[k]), values[i]);
-        codes = _mm_add_epi8(codes, _mm_shuffle_epi8(load(plainBits_[k]), values[i]));
-        codes = _mm_add_epi8(codes, _mm_andnot_si128(codedBefore, extra));
-      }
-      sums[k] = _mm_add_epi64(sums[k], _mm_sad_epu8(codes, none));
-      runs[k] += bitsOfRuns(positionsOf(coded));
-    }
+    const __m128i late = _mm_or_si128(values[2], values[3]);  // at low rates, nearly always empty
+    if (_mm_testz_si128(late, late))
+      countBlock<levels, 2>(values, sums, runs);
+    else
+      countBlock<levels, 4>(values, sums, runs);
     const __m128i from16 = _mm_set1_epi8(0x70);  // carries values from 16 on into the highest bit
     for (__m128i &v : values) v = _mm_adds_epu8(v, from16);
     for (uint64_t rest = positionsOf(values); rest; rest &= rest - 1) {

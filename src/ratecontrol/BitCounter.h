@@ -1,5 +1,7 @@
 // Exact bits of macroblocks at given quantiser levels: what the row coder will write, without the headers.
 #pragma once
+#include <smmintrin.h>
+
 #include <cstdint>
 #include <vector>
 
@@ -24,7 +26,9 @@ class BitCounter {
  private:
   template <int levels>
   void countLevels(const encoder::FrameArrays &frame, uint32_t m, int low, uint16_t *bits) const;
-  uint32_t bitsOfRuns(uint64_t coded) const;
+  // Adds the bits of the first 16 * `vectors` values of a block: of their own codes to `sums`, of run codes to `runs`.
+  template <int levels, int vectors>
+  void countBlock(const __m128i (&values)[4], __m128i (&sums)[levels], uint32_t (&runs)[levels]) const;
 
   // Below, k stands for the k-th quantiser level of a visit: a value counts there as value >> k.
 

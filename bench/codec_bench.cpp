@@ -1,4 +1,4 @@
-// Whole frames through the public functions: frames per second, and the decoded picture's quality in dB (luma, or all
+// Whole frames through the public functions: frames per second, and the pictures' mean quality in dB (luma, or all
 // of RGB). PICTURES can name a folder of 8-bit binary PPM photographs, of which four then take turns.
 #include <benchmark/benchmark.h>
 
@@ -101,7 +101,10 @@ void decode(benchmark::State &state, const Config &c, uint32_t threads) {
   state.SetItemsProcessed(state.iterations());
   state.counters["bytes"] = frameSize;
   if (c.componentType == model::type8 && c.resolution == 1)
-    state.counters["dB"] = quality(c, pictures[(i - 1) % pictures.size()].raster.get(), raster.get());
+    for (const Picture &p : pictures) {
+      KRO_DecodeFrame(decoder, p.frame.data(), raster.get(), frameSize, rasterSize);
+      state.counters["dB"] += quality(c, p.raster.get(), raster.get()) / double(pictures.size());
+    }
   KRO_DeleteDecoder(decoder);
 }
 

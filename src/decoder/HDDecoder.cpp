@@ -15,7 +15,7 @@ HDDecoder::HDDecoder(const UncompInfo_t *uncomp, const CompInfo_t *comp, const s
       sampleDepth(comp->bitDepth),
       rgbCoded(vcid->family == KRO_COMPRESSION_444),
       widened(comp->codedWidth != comp->width && uncomp->rasterMode != RASTER_MODE_CODED_WIDTH),
-      fieldModes(vcid->family == KRO_COMPRESSION_100 && vcid->interlaced) {
+      fieldModes(vcid->hasFieldModes()) {
   factory.SetCompressedRGB(rgbCoded);
   formatter =
       factory.NewCDCTOutputFormatter(uncomp->componentType, uncomp->resolution, widened, uncomp->colorSpace, volume);

@@ -20,7 +20,7 @@ struct CopiedBlocks : MacroblockHeaders {
 
 int64_t readCoefficients(const struct_vc_id &record, const RowTables &tables, const uint8_t *data, const uint8_t *end,
                          int16_t *coefficients, _zelBool *flags) {
-  const MacroblockHeaders headers{flags, record.family == KRO_COMPRESSION_100 && record.interlaced};
+  const MacroblockHeaders headers{flags, record.hasFieldModes()};
   const int columns = int(catalogue::inMacroblocks(record.width));
   if (record.family == KRO_COMPRESSION_444)
     return readRow<10, Coding444>(tables, data, end, columns, CopiedBlocks<Coding444>{headers, coefficients});

@@ -18,7 +18,6 @@ void HDEncoder::InitializeEncoder(const __EncoderInitialize__struct_t_ &setup) {
   resources.bitCounter = &*bitCounter;
   resources.dcDiffCodes = &codes->dcCodes[encoder::CodeTables::dcRange];
   resources.arrays = &arrays;
-  resources.interlaced = setup.vcid->interlaced;
   resources.mbRows = setup.formatterInfo->mbRows;
   resources.mbColumns = setup.formatterInfo->mbColumns;
 

@@ -48,7 +48,6 @@ struct StageResources : __EncoderInitialize__struct_t_ {
   const uint32_t *dcDiffCodes = nullptr;  // code << 8 | length, by the signed DC difference
   FrameArrays *arrays = nullptr;
   uint32_t mbRows = 0, mbColumns = 0;  // of one picture
-  bool interlaced = false;             // with KRO_COMPRESSION_100: macroblocks choose field or frame coding
 
   uint32_t interleave = 1;  // stage-2 jobs that share a picture
   uint64_t targetBits = 0;  // of one of them
@@ -61,7 +60,7 @@ struct StageResources : __EncoderInitialize__struct_t_ {
   size_t spaceForRows() const { return pictureSize() - headerSize() - sizeof pictureHeader::Picture_Trailer_Encode; }
 
   int getNumDCTBlocksInMB() const { return compressionType == KRO_COMPRESSION_444 ? 12 : 8; }
-  bool hasFieldModes() const { return compressionType == KRO_COMPRESSION_100 && interlaced; }
+  bool hasFieldModes() const { return vcid->hasFieldModes(); }
   // The last level whose scale fits the macroblock header. Beyond level 7 only pictures that fit no other way go.
   int coarsestLevel() const { return hasFieldModes() ? 9 : 10; }
 };

@@ -26,7 +26,6 @@ struct CodedPicture {
     const struct_vc_id *vcid = find_vcid_struct(uint16_t(id));
     resources.vcid = vcid;
     resources.compressionType = vcid->family;
-    resources.interlaced = vcid->interlaced;
     resources.codes = &codes;
     resources.dcDiffCodes = &codes.dcCodes[encoder::CodeTables::dcRange];
     resources.bitCounter = &bitCounter;

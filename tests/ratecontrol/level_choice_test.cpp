@@ -230,7 +230,7 @@ TEST(HDEncMainBody, FitsTheBudgetWhereLevelsAllowIt) {
   constexpr uint32_t columns = 20, rows = 10, count = columns * rows;
   frame.resize(count, 8);
   StageResources resources;
-  resources.codes = &codes, resources.bitCounter = &counter, resources.arrays = &frame;
+  resources.vcid = &vcid, resources.codes = &codes, resources.bitCounter = &counter, resources.arrays = &frame;
   resources.mbColumns = columns, resources.mbRows = rows;
   HDEncMainBody stage(resources);
 

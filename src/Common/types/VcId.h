@@ -58,6 +58,9 @@ struct struct_vc_id {
   const catalogue::AcCodes *acCodes;
   const catalogue::RunCodes *runCodes;
   const catalogue::DcCodes *dcCodes;
+
+  // Macroblocks choose field or frame coding.
+  constexpr bool hasFieldModes() const { return family == KRO_COMPRESSION_100 && interlaced; }
 };
 
 namespace catalogue {

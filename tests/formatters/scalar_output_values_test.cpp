@@ -25,6 +25,8 @@ TEST(ScalarOutput, StoresKnownValues) {
       {yuv8, blocks, {16383, 0, 16288}, {0, 255, 255, 255}},
       {yuv8, blocks, {96, 95, 8192}, {2, 1, 2, 128}, ordered<DF_ORDER_YCBYCR>},
       {yuv8, blocks, {8000, 9600, 6400}, {150, 125, 100}, toColorSpace601},
+      {yuv8, blocks, {16384, 8192, 20000}, {128, 255, 255}},  // beyond the scale
+      {yuv8, words, {1024, 512, 2000}, {128, 255, 255}},
       {yuv8, bytes, {0, 255, 7}, {255, 0, 7, 0}},
       {yuv8, words, {1016, 1023, 4}, {255, 254, 1}},
       {yuv8, words, {500, 600, 400}, {153, 122, 99}, toColorSpace601},
@@ -70,6 +72,8 @@ TEST(ScalarOutput, StoresKnownValues) {
 
       {rgb8, blocks, {15, 15, 15}, {1, 82, 1, 0}},
       {rgb8, blocks, {15, 15, 15}, {0, 1, 133, 1}, [](Job &j) { bt601(j), ordered<DF_ORDER_ARGB>(j); }},
+      {rgb8, blocks, {16400, 8192, 0}, {59, 255, 255, 0}},  // beyond the scale
+      {rgb8, rgbBlocks, {16384, 20000, 64}, {255, 255, 1, 255}},
       {rgb8, bytes, {128, 255, 0}, {0, 163, 255, 0}},
       {rgb8, bytes, {128, 0, 255}, {0, 82, 255, 0}, [](Job &j) { bt601(j), ordered<DF_ORDER_BGRA>(j); }},
       {rgb8, words, {0, 512, 512}, {1, 1, 1, 0}},

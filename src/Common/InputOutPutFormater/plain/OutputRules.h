@@ -46,9 +46,11 @@ enum class Reduced {
 // What is zeroed before a line is stored.
 enum class Clears { nothing, packedLine, row };
 
-// What becomes of a word of a line that has more than 10 bits. No resampler gives one.
+// What becomes of a sample beyond its scale: of 10 bits in lines of words, of 14 in macroblocks. No resampler or
+// transform gives one.
 enum class Excess {
-  wraps,  // the low 10 bits count
+  wraps,
+  passes,  // on to a step that limits its results
   saturates,
   saturatesIfClamped,  // with `clampReserved`; else it wraps
 };
@@ -73,6 +75,11 @@ struct SourceRules {
 
   constexpr bool saturates(bool clampReserved) const {
     return excess == Excess::saturates || (excess == Excess::saturatesIfClamped && clampReserved);
+  }
+  constexpr Pixel withinScale(Pixel p, bool clampReserved) const {
+    if (excess == Excess::passes) return p;
+    for (int &sample : p) sample = saturates(clampReserved) ? std::min(sample, 1023 << 6) : sample & 0xFFFF;
+    return p;
   }
 };
 

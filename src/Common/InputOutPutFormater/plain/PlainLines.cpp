@@ -100,8 +100,7 @@ Pixel PlainOutputFormatter::readPixel(const SourceRules &source, const Planes<Sa
   // A reduced pair has the chroma of its left pixel; the right one had other chroma in the source.
   Pixel p = withChromaOf(x - x % 2);
   if (correct && walk.corrected == Corrected::beforeReduction) p[0] = withChromaOf(x)[0];
-  for (int &sample : p) sample = source.saturates(clampReserved) ? std::min(sample, 1023 << 6) : sample & 0xFFFF;
-  return p;
+  return source.withinScale(p, clampReserved);
 }
 
 }  // namespace formatters

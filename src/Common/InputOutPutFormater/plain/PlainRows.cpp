@@ -28,7 +28,7 @@ BlockRow blockRowOf(int line, const FormatterInfo_t &info, bool halvesAreFields)
 // Pixel x of a line of a macroblock whose blocks are `size` samples wide.
 Pixel pixelOf(const int16_t *macroblock, bool rgbCoded, int size, BlockRow row, int x) {
   const auto sample = [&](int block, int column) -> int {
-    return uint16_t(macroblock[block + row.offset + column] << 2);
+    return uint16_t(macroblock[block + row.offset + column]) << 2;
   };
   const auto ofTwoBlocks = [&](int left) { return sample(left + 64 * (x / size), x % size); };
   if (rgbCoded) {
@@ -132,7 +132,8 @@ void PlainOutputFormatter::writeMacroblock(const Call &call, const int16_t *macr
     const BlockRow row = blockRowOf(int(line), info, call.record.altRowMapping);
     if (row.half >= blockOffsets(info.mbLayout).halves) continue;
     const auto source = [&](int x) {
-      const Pixel p = pixelOf(macroblock, takes == Takes::rgbCoded, run / 2, row, x);
+      const Pixel p =
+          call.source.withinScale(pixelOf(macroblock, takes == Takes::rgbCoded, run / 2, row, x), clampReserved);
       return corrects(call.source) ? corrected(p, 10) : p;
     };
 

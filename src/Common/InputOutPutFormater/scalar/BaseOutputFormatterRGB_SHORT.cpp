@@ -11,9 +11,9 @@ constexpr OutputRules rules{
     .type = DF_COMPONENT_SHORT,
     .pairs = false,
     .store = storeColors<Words16>,
-    .macroblocks = {.step = matrixToRGB<10>},
+    .macroblocks = {.step = matrixToRGB<10>, .excess = Excess::passes},
     .words = {.step = matrixToRGB<16>, .bandStep = termsToRGB16},
-    .rgbMacroblocks = {.step = stretched, .opaque = true},
+    .rgbMacroblocks = {.step = stretched, .opaque = true, .excess = Excess::passes},
 };
 
 class CBaseDCTOutputFormatter_RGB_SHORT : public YCbCrCodedOutput<rules> {};

@@ -11,11 +11,11 @@ constexpr OutputRules rules{
     .type = DF_COMPONENT_UCHAR,
     .pairs = false,
     .store = storeColors<Bytes>,
-    .macroblocks = {.step = matrixToRGB<10>, .lowest = Bytes::one},
+    .macroblocks = {.step = matrixToRGB<10>, .lowest = Bytes::one, .excess = Excess::passes},
     .bytes = {.step = matrixToRGB<8>},
     .words = {.step = matrixToRGB<10>, .lowest = Bytes::one, .bandStep = termsToRGB8, .chromaMean = mean<10>},
     .mixed = {.step = tableToRGB, .bandStep = tableToRGB, .chromaMean = mean<8, Rounding::down>},
-    .rgbMacroblocks = {.step = roundedTo10Bits, .lowest = Bytes::one, .opaque = true},
+    .rgbMacroblocks = {.step = roundedTo10Bits, .lowest = Bytes::one, .opaque = true, .excess = Excess::passes},
 };
 
 class CBaseDCTOutputFormatter_RGB_UCHAR : public YCbCrCodedOutput<rules> {};

@@ -11,7 +11,7 @@ constexpr OutputRules rules{
     .type = DF_COMPONENT_USHORT_10_6,
     .pairs = false,
     .store = storeColors<Words16>,
-    .macroblocks = {.step = matrixToRGB<10>},
+    .macroblocks = {.step = matrixToRGB<10>, .excess = Excess::passes},
     .words = {.step = matrixToRGB<10, Rounding::down>, .bandStep = termsToRGB10, .chromaMean = mean<10>},
     .rgbMacroblocks = {.step = roundedTo10Bits, .opaque = true},
 };

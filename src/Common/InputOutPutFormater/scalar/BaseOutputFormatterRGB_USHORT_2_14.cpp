@@ -11,7 +11,7 @@ constexpr OutputRules rules{
     .type = DF_COMPONENT_USHORT_2_14,
     .pairs = false,
     .store = storeColors<Fixed2_14>,
-    .macroblocks = {.step = matrixToRGB<10>},
+    .macroblocks = {.step = matrixToRGB<10>, .excess = Excess::passes},
     .bytes = {.step = matrixToRGB<8>},
     .words = {.step = matrixToRGB<10, Rounding::down>, .bandStep = termsToRGB10, .chromaMean = mean<10>},
     .mixed = {.step = tableToRGB, .bandStep = tableToRGB, .chromaMean = mean<8, Rounding::down>},

@@ -78,10 +78,11 @@ TEST(Standalone, PlacesEveryLineInEveryLayoutAndFieldOrder) {
   const struct {
     DF_ComponentType_t type;
     uint32_t depth, width, rowBytes, pitch;
+    bool baselineOnly = false;
   } layouts[] = {{DF_COMPONENT_UCHAR, 8, 18, 0, 36},         {DF_COMPONENT_UCHAR, 10, 50, 103, 103},
                  {DF_COMPONENT_10BIT_2_8, 8, 48, 112, 112},  {DF_COMPONENT_10BIT_2_8, 10, 18, 0, 36},
                  {DF_COMPONENT_USHORT_10_6, 12, 48, 0, 192}, {DF_COMPONENT_V210, 8, 48, 0, 128},
-                 {DF_COMPONENT_V210, 10, 18, 0, 48}};
+                 {DF_COMPONENT_V210, 10, 18, 0, 48},         {DF_COMPONENT_V210, 8, 18, 0, 48, true}};
   const struct {
     std::vector<uint32_t> orders;
     uint32_t lineCount;
@@ -99,6 +100,7 @@ TEST(Standalone, PlacesEveryLineInEveryLayoutAndFieldOrder) {
     for (const auto &layout : layouts)
       for (const auto &arrangement : arrangements)
         for (const uint32_t order : arrangement.orders) {
+          if (layout.baselineOnly && !baseline) continue;
           SCOPED_TRACE(testing::Message() << "baseline " << baseline << ", layout " << &layout - layouts << ", order "
                                           << order << ", " << arrangement.lineCount << " lines");
           Job job{.baseline = baseline, .words = layout.depth > 8, .rowBytes = layout.rowBytes, .gap = 32};
@@ -134,9 +136,11 @@ TEST(Standalone, WritesOneFieldIntoAReducedRaster) {
     DF_ComponentType_t type;
     uint32_t depth, resolution, order;
     std::vector<int> lines;
+    uint32_t frameLines = 8;
   } cases[] = {{DF_COMPONENT_UCHAR, 8, 2, 16, {0, 2, 4, 6}},          {DF_COMPONENT_UCHAR, 10, 2, 512, {1, 3, 5, 7}},
                {DF_COMPONENT_10BIT_2_8, 8, 2, 32, {1, 3, 5, 7}},      {DF_COMPONENT_UCHAR, 8, 4, 1024, {0, 2}},
-               {DF_COMPONENT_UCHAR_10BITIN, 10, 2, 16, {0, 2, 4, 6}}, {DF_COMPONENT_UCHAR_10BITIN, 10, 4, 32, {1, 5}}};
+               {DF_COMPONENT_UCHAR_10BITIN, 10, 2, 16, {0, 2, 4, 6}}, {DF_COMPONENT_UCHAR_10BITIN, 10, 4, 32, {1, 5}},
+               {DF_COMPONENT_UCHAR_10BITIN, 10, 4, 512, {1, 5}, 10}};
   for (const bool baseline : {false, true})
     for (const auto &c : cases) {
       SCOPED_TRACE(testing::Message() << "baseline " << baseline << ", case " << &c - cases);
@@ -144,10 +148,10 @@ TEST(Standalone, WritesOneFieldIntoAReducedRaster) {
       Job job{.baseline = baseline, .sourceWidth = pixels, .lineCount = uint32_t(2 * c.lines.size())};
       job.raster.componentType = c.type, job.raster.resolution = DF_Resolution_t(c.resolution);
       job.raster.bufferFieldOrder = DF_BufferFieldOrder_t(c.order);
-      job.stream.width = 64, job.stream.height = 4, job.stream.bitDepth = c.depth;
+      job.stream.width = 64, job.stream.height = c.frameLines / 2, job.stream.bitDepth = c.depth;
       Bytes expected = expectedRaster(job, 2 * pixels, {c.lines});
       if (c.type == DF_COMPONENT_UCHAR_10BITIN) {
-        job.words = true, job.sourceWidth = 64, job.lineCount = 8;
+        job.words = true, job.sourceWidth = 64, job.lineCount = c.frameLines;
         for (size_t k = 0; k < c.lines.size(); ++k)
           job.expectLine(&expected[k * 2 * pixels], nullptr, pixels, c.lines[k], c.lines[k], int(c.resolution));
       }
@@ -226,6 +230,11 @@ TEST(Standalone, RefusesWithoutWriting) {
       {[](Job &j) { j.raster.resolution = DF_RES_HALF; }, -2},
       {[](Job &j) { j.stream.width = 47, j.raster.colorSpace = DF_CS_RGB, j.raster.componentOrder = DF_ORDER_RGB; },
        FMT_ODD_WIDTH},
+      {[](Job &j) { j.stream.width = j.sourceWidth = 40, j.stream.chromaFormat = CHROMA_FORMAT_420; }, FMT_UNSUPPORTED},
+      {[](Job &j) { j.stream.width = j.sourceWidth = 40, j.raster.componentType = DF_COMPONENT_V210; },
+       FMT_UNSUPPORTED},
+      {[](Job &j) { j.stream.height = 3, j.lineCount = 6, j.stream.chromaFormat = CHROMA_FORMAT_420; },
+       FMT_UNSUPPORTED},
       {[](Job &j) { j.stream.chromaFormat = CHROMA_FORMAT_444; }, FMT_UNSUPPORTED_CHROMA}};
   for (const auto &c : cases) {
     Job job;

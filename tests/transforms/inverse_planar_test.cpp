@@ -62,16 +62,19 @@ TEST(InversePlanar, PutsEveryBlockInItsPlace) {
           expected[start + line * width + column] = sampleOf(data, c, block, y, x);
         }
 
-    std::vector<int16_t> words(size, untouched);
-    std::vector<uint8_t> bytes(size, untouched);
-    short *dst = n == 1 ? words.data() : reinterpret_cast<short *>(bytes.data());
     info.planarOutput = 1;
-    c.transform->SetInverseDCTParameters(&info);
-    const IDCTStruct idct{.planarOffset = 32u / n};
-    ASSERT_EQ(c.transform->InverseDCT(coefficients.data(), dst, 8, BlockTypes_422.data(), &idct), 0);
-    EXPECT_EQ(n == 1 ? std::vector<int>(words.begin(), words.end()) : std::vector<int>(bytes.begin(), bytes.end()),
-              expected)
-        << c.name << ", resolution " << n << ", field picture " << c.fieldPicture;
+    // Reduced planes are bytes, which have no other scaling.
+    for (info.altScaling = 0; info.altScaling <= (n > 1); ++info.altScaling) {
+      std::vector<int16_t> words(size, untouched);
+      std::vector<uint8_t> bytes(size, untouched);
+      short *dst = n == 1 ? words.data() : reinterpret_cast<short *>(bytes.data());
+      c.transform->SetInverseDCTParameters(&info);
+      const IDCTStruct idct{.planarOffset = 32u / n};
+      ASSERT_EQ(c.transform->InverseDCT(coefficients.data(), dst, 8, BlockTypes_422.data(), &idct), 0);
+      EXPECT_EQ(n == 1 ? std::vector<int>(words.begin(), words.end()) : std::vector<int>(bytes.begin(), bytes.end()),
+                expected)
+          << c.name << ", resolution " << n << ", field picture " << c.fieldPicture << ", scaling " << info.altScaling;
+    }
   }
 }
 

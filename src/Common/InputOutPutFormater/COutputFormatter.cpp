@@ -60,6 +60,8 @@ int COutputFormatter::SetFormattingParams(const UncompInfo_t *raster, const Comp
     formatterInfo.width = uint16_t(lineWidth / reductionOf(raster->resolution));
     formatterInfo.height = uint16_t(frameLines / reductionOf(raster->resolution));
   }
+  wholeRunsOnly = sampleBytes == 1 && !factory->isBaseline() &&
+                  (stream->chromaFormat == CHROMA_FORMAT_420 || layout.type == DF_COMPONENT_V210);
 
   // Streams of these widths fill a raster for one field with both.
   const bool oneField = reducedField(raster->bufferFieldOrder) != Fields::unknown;
@@ -119,8 +121,9 @@ int COutputFormatter::writeFields(Planes source, uint32_t lineCount, const Raste
     return FMT_OK;
   }
 
-  // Of words, the formatter itself keeps every second or fourth line.
-  if (reduced() && sampleBytes == 2) return write(source, firstField, lineCount, start);
+  // Of words, the formatter itself keeps every second or fourth line. The raster has no line for those left over.
+  const uint32_t reduction = reductionOf(formatterInfo.resolution);
+  if (reduced() && sampleBytes == 2) return write(source, firstField, lineCount / reduction * reduction, start);
 
   // Line by line, since the classes differ in where they look for a second one.
   for (uint32_t line = firstField; line < lineCount; line += firstField == lastField ? 2 : 1)
@@ -131,6 +134,11 @@ int COutputFormatter::writeFields(Planes source, uint32_t lineCount, const Raste
 int COutputFormatter::write(Planes source, uint32_t sourceLine, uint32_t lineCount, LineStart<uint8_t> place) {
   // The last pixel would have no chroma, and some classes would read it from beyond the line.
   if (formatterInfo.width % 2) return FMT_ODD_WIDTH;
+  if (wholeRunsOnly && formatterInfo.width % 16) return FMT_UNSUPPORTED;
+  // Lines that share chroma are written in pairs. Only a raster of quarter size has no use for one that is left over.
+  const bool inPairs =
+      formatterInfo.chromaFormat == CHROMA_FORMAT_420 && (sampleBytes == 2 || !planarStruct.reserved36);
+  if (inPairs && lineCount % 2 && formatterInfo.resolution != DF_RES_QUARTER) return FMT_UNSUPPORTED;
   const size_t luma = size_t(sourceLine) * sampleBytes * formatterInfo.width;
   const size_t chroma = size_t(sourceLine) * sampleBytes * (formatterInfo.width / 2);
   planarStruct.lsbPlane = place.lowBits;

@@ -25,7 +25,8 @@ class COutputFormatter {
   // first, and `auxFlag` that none lies below the last. Only 4:2:2 leaves a gap between stacked fields.
   //
   // Returns -1 without a configuration, -8 for a null buffer or an odd count above 1, -3 for an unknown field order,
-  // -2 for a reduced raster with both fields, -5 for lines of odd width, or what the formatter answers.
+  // -2 for a reduced raster with both fields, -5 for lines of odd width, 3 where the formatter would leave out the end
+  // of a line (short of 16 pixels) or of a 4:2:0 field (short of two lines), or what the formatter answers.
   int Format(const void *y, const void *cb, const void *cr, uint8_t *dst, bool lsbPlaneIncluded, bool auxFlag,
              uint32_t lineCount, uint32_t rowBytes, uint32_t interFieldGap, bool chromaFilter);
 
@@ -44,7 +45,8 @@ class COutputFormatter {
   FormatterInfo_t formatterInfo;
   OutPutFormattingStruct planarStruct;
   RasterLayout layout;
-  uint32_t lineWidth = 0, frameLines = 0;                               // at full resolution
-  uint32_t sampleBytes = 1;                                             // of the planar lines
+  uint32_t lineWidth = 0, frameLines = 0;  // at full resolution
+  uint32_t sampleBytes = 1;                // of the planar lines
+  bool wholeRunsOnly = false;              // the formatter takes these lines in runs of 16 pixels
   DF_BufferFieldOrder_t effectiveFieldOrder = DF_FIELDS_I_INTERLEAVED;  // at full resolution
 };

@@ -14,6 +14,7 @@ class Factory {
  public:
   // The scalar classes in place of the SIMD ones, but for the 12-bit transforms, which exist only once.
   void SetBaseline(bool baseline) { baselineMode = baseline; }
+  bool isBaseline() const { return baselineMode; }
   // The stream is RGB 4:4:4 coded.
   void SetCompressedRGB(bool rgb) { compressedRGB = rgb; }
 

@@ -22,6 +22,6 @@ struct DCTInfo_t {
   uint32_t mismatchControl = 0;
   uint32_t reorderInput = 0;     // inverse: blocks arrive in zigzag order
   uint32_t clampInput = 1;       // inverse, 8 bits: coefficients are limited to 11 bits and scaled
-  uint32_t altScaling = 0;       // inverse: signed samples without level shift
+  uint32_t altScaling = 0;       // inverse: signed samples without level shift; not in reduced planar output
   uint32_t transposedInput = 0;  // inverse: blocks arrive in natural order
 };

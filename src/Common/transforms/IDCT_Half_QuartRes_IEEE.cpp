@@ -55,9 +55,9 @@ static void inverseScalar(const Coefficients (&blocks)[2], Short8 (&sums)[8]) {
 
 // Alternative scaling: samples without level, limited only where means are formed of them, from -256 on.
 template <int depth, bool luma>
-static HalfWidthRows signedSamples(const Short8 (&sums)[8], DF_Resolution_t resolution) {
+static HalfWidthRows signedSamples(const Short8 (&sums)[8], bool half) {
   constexpr int shift = reducedPasses<depth, luma>.shift;
-  const bool means = luma && resolution != DF_RES_HALF;
+  const bool means = luma && !half;
   HalfWidthRows samples;
   for (int y = 0; y < 8; ++y) {
     const Short8 sum = sums[y] + Short8(8);
@@ -68,10 +68,10 @@ static HalfWidthRows signedSamples(const Short8 (&sums)[8], DF_Resolution_t reso
 }
 
 template <int depth, bool simd, bool luma>
-static HalfWidthRows inverseRows(const Coefficients (&blocks)[2], const DCTInfo_t &info) {
+static HalfWidthRows inverseRows(const Coefficients (&blocks)[2], const ReducedRows &kept) {
   Short8 sums[8];
   simd ? reducedSums<depth, luma>(blocks, sums) : inverseScalar<depth, luma>(blocks, sums);
-  if (depth != 8 && info.altScaling) return signedSamples<depth, luma>(sums, info.resolution);
+  if (depth != 8 && kept.fullSize) return signedSamples<depth, luma>(sums, kept.half);
   return reducedSamples<depth, luma>(sums);
 }
 
@@ -95,9 +95,9 @@ int ReducedInverse<depth, simd>::InverseDCT(const short *src, short *dst, unsign
       blocks[k] = direct ? Coefficients{block, reducedPasses<depth, true>.coefficientBits}
                          : arranged<depth>(info, luma, block, buffers[k]);
     }
-    const HalfWidthRows samples =
-        luma ? inverseRows<depth, simd, true>(blocks, info) : inverseRows<depth, simd, false>(blocks, info);
-    if (info.altScaling)
+    const HalfWidthRows samples = luma ? inverseRows<depth, simd, true>(blocks, output.kept)
+                                       : inverseRows<depth, simd, false>(blocks, output.kept);
+    if (output.kept.fullSize)
       output.storeFullSize(samples, luma, dst + 64 * i, together);
     else
       for (unsigned k = 0; k < together; ++k) output.store(samples, luma, int(k), dst, i + k);

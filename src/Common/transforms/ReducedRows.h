@@ -16,8 +16,8 @@ struct ReducedRows {
 
   // `simd`: quarter-resolution luma of frame pictures is the mean of samples cut to 8 bits.
   constexpr ReducedRows(const DCTInfo_t &info, const IDCTStruct &idct, int depth, bool simd)
-      : half(info.resolution == DF_RES_HALF), planar(info.planarOutput) {
-    const bool fullSize = info.altScaling, bothFields = idct.planarLayout2 && !planar && !fullSize;
+      : half(info.resolution == DF_RES_HALF), planar(info.planarOutput), fullSize(info.altScaling && !planar) {
+    const bool bothFields = idct.planarLayout2 && !planar && !fullSize;
     const bool oneField = (info.frameCoded || fullSize) && !bothFields;
     const auto order = info.bufferFieldOrder;
     const bool second = oneField && (order == DF_FIELDS_I_FIELD2_ONLY || order == DF_FIELDS_P_FIELD2_ONLY);
@@ -73,7 +73,9 @@ struct ReducedRows {
     }
   }
 
-  bool half, planar, evenFirst = false;
+  bool half, planar;
+  bool fullSize;  // alternative scaling. Planes of bytes have room neither for its places nor for its signs.
+  bool evenFirst = false;
   int count = 0;                   // of reduced rows
   std::array<RowPair, 8> pairs{};  // the rows behind each; chroma and half resolution take the first ones
   int cutBits = 0;                 // means are formed without these bits of the samples

@@ -68,7 +68,10 @@
  * order with the 10-bit 4:2:2 IDs, for example. Three rasters shift the picture a little each time, because of how they
  * round: UCHAR with the 10-bit IDs, 2_14 with 4:4:4 coding, and 10_6 in an RGB order with 4:2:2 coding.
  *
- * Except with colour volume YCBCR_5, decoders limit samples to 1..254 at 8 bits, 4..1016 at 10 and 16..4064 at 12.
+ * Decoders limit samples to 1..254 at 8 bits, 4..1016 at 10 and 16..4064 at 12. Any code can appear, though,
+ *   - with colour volume YCBCR_5 and what counts as it: a value of no volume with a 4:2:2 order, and every value with
+ *     order YCBCR444_ALT;
+ *   - in rows that are widened from the coded width at half or quarter resolution, whatever the volume.
  */
 #ifndef KRO_H
 #define KRO_H
@@ -111,9 +114,9 @@ typedef enum DF_ColorComponentOrder_t {
   DF_ORDER_CBYCRY_ALT = 65536
 } DF_ColorComponentOrder_t;
 
-/* Colour volume of the samples. It is recorded in every frame, where KRO_GetInfoFromCompressedFrame finds it. With
- * YCBCR_5 decoders write the whole range of values, with the others none of the lowest and highest codes that serial
- * links reserve. Values that stand for no volume are accepted wherever the order is, but for encoders of 1256.
+/* Colour volume of the samples. It is recorded in every frame, where KRO_GetInfoFromCompressedFrame finds it. It also
+ * bears on whether decoders write the lowest and highest codes, which serial links reserve: see the top of this file.
+ * Values that stand for no volume are accepted wherever the order is, but for encoders of 1256.
  * Order YCBCR444 with RGB_1 or RGB_3 is recorded as YCBCR_4, YCBCR444_ALT always as YCBCR_5. */
 typedef enum KRO_ColorVolumeFlag_t {
   KRO_VOLUME_YCBCR_0 = 1,
@@ -157,8 +160,8 @@ typedef enum DF_BufferFieldOrder_t {
   DF_FIELDS_P_INTERLEAVED = 64,       /* full resolution: the whole frame */
   DF_FIELDS_P_STACKED = 128,          /* not accepted */
   DF_FIELDS_P_STACKED_F2_FIRST = 256, /* not accepted */
-  DF_FIELDS_P_FIELD1_ONLY = 512,      /* decoders, half and quarter resolution: the whole frame */
-  DF_FIELDS_P_FIELD2_ONLY = 1024      /* the same */
+  DF_FIELDS_P_FIELD1_ONLY = 512,      /* decoders, half and quarter resolution: the frame, from its lines 0, 2, ... */
+  DF_FIELDS_P_FIELD2_ONLY = 1024      /* likewise, from its lines 1, 3, ... */
 } DF_BufferFieldOrder_t;
 
 /* What KRO_GetInfoFromCompressedFrame says of the scan. */
@@ -216,9 +219,10 @@ int KRO_GetUncompressedBufferSize(uint32_t compressionID, uint32_t componentType
                                   uint32_t rasterMode, uint32_t resolution, uint32_t bufferFieldOrder,
                                   uint32_t rowBytes, uint32_t interFieldGap, uint32_t width, uint32_t height);
 
-/* Reads the header of a compressed frame, of which 45 bytes are enough. `height` is that of a field when each field
- * is a picture of its own (1241 to 1244); `bitDepth` becomes 8, 10 or 12, `colorVolumeFlag` a KRO_ColorVolumeFlag_t,
- * `scan` a KRO_Scan_t. Null pointers are skipped, and so are values that a header can't have.
+/* Reads the header of a compressed frame, of which 45 bytes are enough. `width` is the coded one, so 1440 or 960 for
+ * the IDs that code fewer columns; `height` is that of a field when each field is a picture of its own (1241 to 1244);
+ * `bitDepth` becomes 8, 10 or 12, `colorVolumeFlag` a KRO_ColorVolumeFlag_t, `scan` a KRO_Scan_t. Null pointers are
+ * skipped, and so are values that a header can't have.
  *   KRO_ERROR_COMPRESSION_ID    the frame's ID is not in the table above; the values are written all the same
  *   KRO_ERROR_FRAME_TOO_SHORT   less than 45 bytes
  *   KRO_ERROR_VALUE             `frame` is null */
@@ -245,7 +249,7 @@ typedef struct _KRO_Encoder _KRO_Encoder;
  *   KRO_ERROR_COMBINATION         the colour volume doesn't go with the order and ID, or the buffer holds one field
  *   KRO_ERROR_ENCODER_ROW_BYTES   see rowBytes
  *   KRO_ERROR_SETUP               see interFieldGap
- *   KRO_ERROR_JOBS, KRO_ERROR_BITSTREAM   no threads are left
+ *   KRO_ERROR_JOBS, KRO_ERROR_BITSTREAM   no threads are left, or no memory for them
  *   KRO_ERROR_MEMORY, KRO_ERROR_UNEXPECTED   no memory is left */
 int KRO_CreateEncoder(uint32_t compressionID, uint32_t componentType, uint32_t colorVolumeFlag, uint32_t componentOrder,
                       uint32_t rasterMode, uint32_t bufferFieldOrder, uint32_t rowBytes, uint32_t interFieldGap,

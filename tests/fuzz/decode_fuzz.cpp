@@ -3,6 +3,9 @@
 //
 // Most inputs decode one row only, thousands a second. That row is moved to the very end of its picture, and frames
 // have their exact sizes: there the address sanitizer sees every step that the reader takes too far.
+//
+// The target is for reading, not for writing: that one row lands at the top of the raster, far from its end, so a store
+// that goes too far stays unseen. The formatters' tests and check_decode guard the raster.
 #include <unistd.h>
 
 #include <cstdlib>
@@ -135,7 +138,7 @@ struct Subject {
   }
 
   int decode() {
-    // All rasters end where one buffer does, but for their alignment.
+    // One buffer serves all rasters.
     static std::vector<uint8_t> rasters(32 << 20);
     const size_t size = (configuration.uncompressedSize + 15) / 16 * 16;
     demand(size <= rasters.size());

@@ -75,6 +75,8 @@ void encode(benchmark::State &state, const Config &c, uint32_t threads) {
   const uint32_t rasterSize = model::rasterSize(c), frameSize = uint32_t(pictures[0].frame.size());
   const Bytes frame = bytes(frameSize);
   _KRO_Encoder *encoder = newEncoder(c, threads);
+  // Runs can be short, so the first touch of every buffer stays out of their time.
+  KRO_EncodeFrame(encoder, pictures[0].raster.get(), frame.get(), rasterSize, frameSize, nullptr);
   size_t i = 0;
   for (auto _ : state) {
     const Picture &p = pictures[i++ % pictures.size()];
@@ -92,6 +94,7 @@ void decode(benchmark::State &state, const Config &c, uint32_t threads) {
   _KRO_Decoder *decoder = nullptr;
   KRO_CreateDecoder(c.id, c.componentType, c.colorVolumeFlag, c.componentOrder, c.rasterMode, c.resolution,
                     c.fieldOrder, c.rowBytes, c.interFieldGap, threads, c.width, c.height, &decoder);
+  KRO_DecodeFrame(decoder, pictures[0].frame.data(), raster.get(), frameSize, rasterSize);  // the first touch
   size_t i = 0;
   for (auto _ : state) {
     const Picture &p = pictures[i++ % pictures.size()];

@@ -17,7 +17,13 @@ cmake --build build --target codec_bench jpeg_yardstick >/dev/null
 
 echo '                        compress, by threads       decompress, by threads          half    quarter'
 echo '  ID    kB    dB       1     2     4     8        1     2     4     8'
-build/bench/codec_bench 2>/dev/null | awk '
+# Cases take turns in short runs, so that a machine whose speed drifts doesn't bend their ratios. Their medians come in
+# any order; the list before them gives that of the tables.
+{
+  build/bench/codec_bench --benchmark_list_tests
+  build/bench/codec_bench --benchmark_enable_random_interleaving --benchmark_repetitions=9 --benchmark_min_time=0.05 |
+    grep _median
+} 2>/dev/null | awk '
   function counter(name,  text, unit) {
     if (!match($0, name "=[0-9.]+[kM]?")) return 0
     text = substr($0, RSTART + length(name) + 1, RLENGTH - length(name) - 1)
@@ -33,7 +39,9 @@ build/bench/codec_bench 2>/dev/null | awk '
     id = part[3]; threads = part[5]; layout = part[6]
     speed[part[1], id, threads, layout] = counter("items_per_second")
     if (!(id in usual)) { usual[id] = layout; ids[++count] = id }
-    if (part[1] == "encode" && threads == 1 && layout != usual[id]) { otherID[++others] = id; other[others] = layout }
+    if (NF == 1 && part[1] == "encode" && threads == 1 && layout != usual[id]) {
+      otherID[++others] = id; other[others] = layout
+    }
     if (part[1] == "decode" && layout == usual[id]) { kilobytes[id] = counter("bytes") / 1000; dB[id] = counter("dB") }
   }
   END {
@@ -66,4 +74,5 @@ build/bench/codec_bench 2>/dev/null | awk '
     }
   }'
 echo
+echo 'The JPEG codec on one thread, at the frame sizes of 1238, 1237 and 1253'
 for picture in "${pictures[@]:-clouds}"; do build/tests/reference/jpeg_yardstick "$picture" 917504 606208 188416; done

@@ -86,7 +86,8 @@ static std::string checkEncoder(const Config &c) {
     for (int k = 0; k < 3; ++k)
       if (q.component[k] < floor.component[k] - 6) throw Fault("component " + std::to_string(k) + " is off: " + both);
     // Levels chosen by squared scale favour flat areas. What that costs counts twice where R, G and B are converted.
-    const double allowance = r.codedRGB && colorVolume(c) % 2 ? 2 * options.allowance : options.allowance;
+    double allowance = r.codedRGB && colorVolume(c) % 2 ? 2 * options.allowance : options.allowance;
+    if (r.height <= 128) allowance += 0.3;  // few macroblocks even out less, the more so with a budget for each thread
     if (q.all < floor.all - allowance) throw Fault("quality of " + what + " too low: " + both);
     return both;
   };

@@ -367,6 +367,15 @@ TEST(InputClasses, ChromaFilterAndMatrix) {
     row.paint({255, 0, 0});
     EXPECT_EQ(row.inMacroblock(), (Triple{-207, -176, 511}));
   }
+  // In 4:1:1 the scalar filter goes on into the second half of a macroblock, wherever that lies.
+  for (const Family family : {simd, scalar})
+    for (const bool stacked : {false, true}) {
+      Row row({family, converted, bytes}, 32);
+      row.info.chromaFormat = CHROMA_FORMAT_411, row.info.mbLayout = 3, row.record.altLowerHalf = stacked;
+      row.info.chromaFilter = row.record.noLevelShift = true;
+      row.paint([](int x, int) { return x == 15 ? Triple{0, 0, 255} : grey(90); });
+      EXPECT_EQ(row.macroblocks(1)[5 * 64 + 4], family == scalar ? 639 : 512) << "the fifth Cb, stacked " << stacked;
+    }
 }
 
 // Every sample tells its component and place. Chroma counts pairs.

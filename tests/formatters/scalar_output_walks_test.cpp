@@ -1,4 +1,5 @@
-// Which samples the scalar output classes read, where they put them, and what they refuse.
+// Which samples the scalar output classes read, where they put them, and what they refuse. Macroblocks are placed alike
+// by the SIMD classes.
 #include "output_job.h"
 
 namespace {
@@ -30,15 +31,16 @@ TEST(ScalarOutput, PlacesTheLinesOfAMacroblock) {
       {{lowerAside, halvesAreFields}, {0, 32, 4, 36, 8, 40, 12, 44}, {16, 48, 20, 52, 24, 56, 28, 60}},
       {{lowerAside, half}, {0, 2, 4, 6, no}, {32, 34, 36, 38, no}},
   };
-  for (const auto &c : cases) {
-    SCOPED_TRACE(&c - cases);
-    Job job(yuv8, blocks, 32, int(c.left.size()));
-    job.runWidth = 16;
-    for (Change *change : c.changes) change(job);
-    ASSERT_EQ(job.run([](int, int x, int row) { return (4 * row + x % 8 / 2) << 6; }), FMT_OK);
-    EXPECT_EQ(columnOf(job, 1), c.left);
-    EXPECT_EQ(columnOf(job, 1 + 32 / job.info.resolution), c.right.empty() ? Values(c.left.size(), no) : c.right);
-  }
+  for (const bool baseline : {true, false})
+    for (const auto &c : cases) {
+      SCOPED_TRACE(testing::Message() << "baseline " << baseline << ", case " << &c - cases);
+      Job job(yuv8, blocks, 32, int(c.left.size()));
+      job.baseline = baseline, job.runWidth = 16;
+      for (Change *change : c.changes) change(job);
+      ASSERT_EQ(job.run([](int, int x, int row) { return (4 * row + x % 8 / 2) << 6; }), FMT_OK);
+      EXPECT_EQ(columnOf(job, 1), c.left);
+      EXPECT_EQ(columnOf(job, 1 + 32 / job.info.resolution), c.right.empty() ? Values(c.left.size(), no) : c.right);
+    }
 }
 
 // Each block holds its number in memory, and those of chroma 16 more in every second row.

@@ -180,6 +180,8 @@ TEST(SimdOutput, TakesTheMeanOfChromaLines) {
       {split, words, 100, 101, {101}},
       {split, words, 100, 1100, {600}},  // the excess goes after the mean
       {rgb16, mixed, 128, 129, {33489, 32649, 33594}, {matrix<1>}},
+      {rgb10, bytes, 100, 101, {22126 & 0xFFC0}},  // the colours of 101
+      {rgb16, words, 100, 101, {0, 49625}},
       {rgb8, words, 510, 511, {127, 128, 127}},  // exact: with 511 all would be 128
       // Bytes are corrected after the mean, so the luma of neutral chroma stays; that of words goes by the later line.
       {yuv8, bytes, 56, 200, {128, 128, 128}, {toColorSpace709}},

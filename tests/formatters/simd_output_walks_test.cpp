@@ -146,14 +146,31 @@ TEST(SimdOutput, CompletesThePairOfAnOddRun) {
 
 // A row of Cr holds its number, in the second macroblock 100 more. Lines 4 to 7 are the right halves of rows 3 to 0.
 TEST(SimdOutput, UnfoldsTheChromaOfEveryMacroblock) {
-  for (const auto &[format, expected] :
-       {std::pair<Change *, Values>{chroma<CHROMA_FORMAT_411>,
-                                    Values{100, 101, 102, 103, 103, 102, 101, 100, 104, 105, 106, 107}},
-        {chroma<CHROMA_FORMAT_420_FIELDS>, Values{100, 101, 101, 102, 102, 103, 102, 102, 103, 102, 102, 101}}}) {
-    Job job = simdJob(yuv8, blocks, 32, 12, {blockOrder<3>, format, lastRow<4>});
-    // This order of blocks has Cr where the usual one has Cb.
-    ASSERT_EQ(job.run([](int component, int x, int row) { return component == 1 ? (x / 8 * 100 + row) << 6 : 0; }), 0);
-    EXPECT_EQ(columnOf(job, 32 + 2), expected);
+  const struct {
+    Change *format;
+    bool splitRuns;
+    size_t pixel;
+    Values cr;
+  } cases[] = {
+      {chroma<CHROMA_FORMAT_411>, false, 16, {100, 101, 102, 103, 103, 102, 101, 100, 104, 105, 106, 107}},
+      {chroma<CHROMA_FORMAT_411>, false, 30, {102, 103, 104, 105, 105, 104, 103, 102, 104, 105, 106, 107}},
+      {chroma<CHROMA_FORMAT_411>, true, 30, {100, 101, 102, 103, 103, 102, 101, 100, 104, 105, 106, 107}},
+      {chroma<CHROMA_FORMAT_420_FIELDS>, false, 16, {100, 101, 101, 102, 102, 103, 102, 102, 103, 102, 102, 101}}};
+  // This order of blocks has Cr where the usual one has Cb.
+  const auto fill = [](int component, int x, int row) { return (component == 1 ? x / 8 * 100 + row : 128) << 6; };
+  for (const auto &c : cases) {
+    SCOPED_TRACE(&c - cases);
+    Job job = simdJob(yuv8, blocks, 32, 12, {blockOrder<3>, c.format, lastRow<4>});
+    job.record.splitChromaRuns = c.splitRuns;
+    ASSERT_EQ(job.run(fill), FMT_OK);
+    EXPECT_EQ(columnOf(job, 2 * c.pixel + 2), c.cr);
+
+    // RGB has the red of 4:2:2 with that Cr.
+    Job as422 = simdJob(rgb8, blocks, 32, 12, {lastRow<4>}), rgb = as422;
+    blockOrder<3>(rgb), c.format(rgb), rgb.record = job.record;
+    ASSERT_EQ(rgb.run(fill), FMT_OK);
+    ASSERT_EQ(as422.run([&](int component, int, int row) { return (component == 2 ? c.cr[row % 12] : 128) << 6; }), 0);
+    EXPECT_EQ(columnOf(rgb, 4 * c.pixel), columnOf(as422, 4 * c.pixel));
   }
 }
 

@@ -26,19 +26,22 @@ struct Job {
 
   int format(Bytes &dst) const {
     Bytes planes[3];
+    const uint8_t *start[3];
     for (int c = 0; c < 3; ++c) {
-      const uint32_t width = c ? sourceWidth / 2 : sourceWidth;
-      planes[c].resize(lineCount * width * (words ? 2 : 1));
-      for (uint32_t i = 0; i < lineCount * width; ++i)
+      const uint32_t width = c ? sourceWidth / 2 : sourceWidth, lineBytes = width * (words ? 2 : 1);
+      const uint32_t above = c && !lsbPlaneIncluded;  // lines before the first
+      planes[c].resize((above + lineCount) * lineBytes);
+      start[c] = planes[c].data() + above * lineBytes;
+      for (uint32_t i = 0; i < (above + lineCount) * width; ++i)
         model::putSample(words ? model::type16 : model::type8, planes[c].data(), nullptr, i,
-                         sample(c, int(i / width), int(i % width)) >> (words ? 0 : 2));
+                         sample(c, int(i / width - above), int(i % width)) >> (words ? 0 : 2));
     }
     Factory factory;
     factory.SetBaseline(baseline);
     COutputFormatter formatter(&factory);
     if (const int status = formatter.SetFormattingParams(&raster, &stream, CV_YCBCR_0)) return status;
-    return formatter.Format(planes[0].data(), planes[1].data(), planes[2].data(), dst.data(), lsbPlaneIncluded, auxFlag,
-                            lineCount, rowBytes, gap, false);
+    return formatter.Format(start[0], start[1], start[2], dst.data(), lsbPlaneIncluded, auxFlag, lineCount, rowBytes,
+                            gap, false);
   }
 
   // What a line of the raster holds when it takes every `step`th pixel of these source lines.
@@ -163,21 +166,31 @@ TEST(Standalone, WritesOneFieldIntoAReducedRaster) {
 TEST(Standalone, SitesTheChromaOfEachField) {
   const struct {
     DF_BufferFieldOrder_t order;
-    std::vector<int> luma, chroma;  // source lines of each raster line; one between two stands for their mean
+    std::vector<int> luma, chroma;   // source lines of each raster line; one between two stands for their mean
+    bool top = true, bottom = true;  // chroma ends there
+    DF_Resolution_t resolution = DF_RES_FULL;
   } cases[] = {{DF_FIELDS_I_INTERLEAVED, {0, 1, 2, 3, 4, 5, 6, 7}, {0, 1, 1, 1, 2, 2, 2, 3}},
                {DF_FIELDS_I_STACKED, {0, 2, 4, 6, 1, 3, 5, 7}, {0, 0, 1, 2, 1, 2, 3, 3}},
                {DF_FIELDS_I_STACKED_F2_FIRST, {1, 3, 5, 7, 0, 2, 4, 6}, {1, 1, 2, 3, 0, 1, 2, 2}},
                {DF_FIELDS_I_FIELD1_ONLY, {0, 2, 4, 6}, {0, 1, 2, 2}},
-               {DF_FIELDS_I_FIELD2_ONLY, {1, 3, 5, 7}, {1, 1, 2, 3}}};
+               {DF_FIELDS_I_FIELD2_ONLY, {1, 3, 5, 7}, {1, 1, 2, 3}},
+               {DF_FIELDS_I_FIELD2_ONLY, {1, 3, 5, 7}, {0, 1, 2, 3}, false, true},
+               {DF_FIELDS_I_FIELD1_ONLY, {0, 2, 4, 6}, {0, 1, 2, 3}, true, false},
+               {DF_FIELDS_I_FIELD1_ONLY, {0, 4}, {0, 2}, true, true, DF_RES_QUARTER}};
   const std::pair<bool, uint32_t> sources[] = {{false, 8}, {false, 10}, {true, 10}};
   for (const auto &[baseline, depth] : sources)
     for (const auto &c : cases) {
-      SCOPED_TRACE(testing::Message() << "baseline " << baseline << ", depth " << depth << ", order " << c.order);
-      Job job{.baseline = baseline, .words = depth > 8, .lineCount = 8};
-      job.raster.bufferFieldOrder = c.order;
+      SCOPED_TRACE(testing::Message() << "baseline " << baseline << ", depth " << depth << ", case " << &c - cases);
+      const bool reduced = c.resolution != DF_RES_FULL;
+      if (reduced && baseline) continue;  // no scalar class reduces 4:2:0
+      Job job{.baseline = baseline, .words = depth > 8, .lsbPlaneIncluded = c.top, .auxFlag = c.bottom, .lineCount = 8};
+      job.raster.bufferFieldOrder = c.order, job.raster.resolution = c.resolution;
+      if (reduced && job.words) job.raster.componentType = DF_COMPONENT_UCHAR_10BITIN;
       job.stream.chromaFormat = CHROMA_FORMAT_420, job.stream.height = 4, job.stream.bitDepth = depth;
-      Bytes expected(96 * c.luma.size());
-      for (size_t k = 0; k < c.luma.size(); ++k) job.expectLine(&expected[96 * k], nullptr, 48, c.luma[k], c.chroma[k]);
+      const uint32_t pixels = 48 / c.resolution;
+      Bytes expected(2 * pixels * c.luma.size());
+      for (size_t k = 0; k < c.luma.size(); ++k)
+        job.expectLine(&expected[2 * pixels * k], nullptr, pixels, c.luma[k], c.chroma[k], int(c.resolution));
       expectRaster(job, expected);
     }
 }

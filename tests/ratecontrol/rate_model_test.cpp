@@ -182,7 +182,9 @@ TEST(BitTracker, EqualsThePlainLoop) {
     controller.SetTargetBitRate(picture.vcid.bitBudget);
     controller.AssignModelParams(picture.rates->GetModelParam());
     controller.DoRateControl(false);
+    const double allowed = picture.mbs[0].qOut;
     picture.rates->QsCeil();
+    ASSERT_EQ(picture.mbs[0].qOut, std::ceil(allowed));
     picture.vcid.frameSize = 1 << 20;  // modelled as too small for scale 1, but no emergency follows
 
     const BitClasses classes(picture.mbs, 300 + 40 * seed);
@@ -196,30 +198,50 @@ TEST(BitTracker, EqualsThePlainLoop) {
   EXPECT_LT(twoClasses, 20);
 }
 
+// From scale 1, each pass of the emergency takes a macroblock just far enough to give up its share of the excess.
+int plainEmergencyScale(const ModelledPicture &picture, size_t m, int passes) {
+  double room = std::trunc(0.95 * double(picture.rates->pictureBudgetBits)), spent = 0;
+  for (const MacroblockModel &mb : picture.mbs) {
+    const int fixed = mb.skipped ? mb.dcBits : 0;
+    room -= fixed, spent += mb.scale1Bits - fixed;
+  }
+  auto scale = Quant_Levels_RD.begin();
+  for (int pass = 0; pass < passes && !picture.mbs[m].skipped; ++pass) {
+    const int limit = std::max<int>(picture.mbs[m].dcBits, int(picture.plainBits(m, *scale) * (room / spent) - 1));
+    while (*scale < 128 && picture.plainBits(m, *++scale) > limit) continue;
+  }
+  return *scale;
+}
+
 // Scale 1 is allowed everywhere, which is far too much. The rows then hold the exact quotients of the levels.
 TEST(BitTracker, CoarsensAPictureThatOverflows) {
-  ModelledPicture picture(1271, 1, 13, 90000);
-  picture.rates->SetSimpleFrame();
-  const std::vector<encoder::BlockMagnitudes> atScale1(&picture.arrays.magnitudes[0],
-                                                       &picture.arrays.magnitudes[8 * 325]);
-  ASSERT_EQ(BitTracker(*picture.rates).TrackBitsAndEncode(), 0);
+  for (const auto &[frameSize, passes] : {std::pair{90000u, 1}, {44000u, 2}}) {
+    SCOPED_TRACE(frameSize);
+    ModelledPicture picture(1271, 1, 13, frameSize);
+    picture.rates->SetSimpleFrame();
+    const std::vector<encoder::BlockMagnitudes> atScale1(&picture.arrays.magnitudes[0],
+                                                         &picture.arrays.magnitudes[8 * 325]);
+    std::vector<int> scales;
+    while (scales.size() < picture.mbs.size()) scales.push_back(plainEmergencyScale(picture, scales.size(), passes));
+    ASSERT_EQ(BitTracker(*picture.rates).TrackBitsAndEncode(), 0);
 
-  for (size_t m = 0; m < picture.mbs.size(); ++m) {
-    model::Macroblock &mb = picture.picture.mbs[m];
-    mb.scale = picture.mbs[m].codedScale;
-    ASSERT_EQ(mb.scale == 1, picture.mbs[m].skipped);
-    for (size_t b = 0; b < 8; ++b)
-      for (size_t k = 1; k < 64; ++k) {
-        const int level = atScale1[8 * m + b].value[k] / mb.scale;
-        mb.block[b][size_t(model::zigzag()[k])] =
-            int16_t(picture.arrays.levels[8 * m + b].value[k] < 0 ? -level : level);
-      }
+    for (size_t m = 0; m < picture.mbs.size(); ++m) {
+      model::Macroblock &mb = picture.picture.mbs[m];
+      mb.scale = picture.mbs[m].codedScale;
+      ASSERT_EQ(mb.scale, scales[m]) << "macroblock " << m;
+      for (size_t b = 0; b < 8; ++b)
+        for (size_t k = 1; k < 64; ++k) {
+          const int level = atScale1[8 * m + b].value[k] / mb.scale;
+          mb.block[b][size_t(model::zigzag()[k])] =
+              int16_t(picture.arrays.levels[8 * m + b].value[k] < 0 ? -level : level);
+        }
+    }
+    picture.writeRows();
+    EXPECT_LE(picture.rows.size(), picture.resources.spaceForRows());
+    std::vector<uint8_t> output(picture.rows.size());
+    ASSERT_EQ(picture.encode(output), 0);
+    EXPECT_TRUE(output == picture.rows);
   }
-  picture.writeRows();
-  EXPECT_LE(picture.rows.size(), picture.resources.spaceForRows());
-  std::vector<uint8_t> output(picture.rows.size());
-  ASSERT_EQ(picture.encode(output), 0);
-  EXPECT_TRUE(output == picture.rows);
 }
 
 }  // namespace

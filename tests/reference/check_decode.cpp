@@ -155,13 +155,15 @@ static std::string checkDamage(const Config &c) {
   // A byte and its value.
   const std::vector<std::pair<size_t, size_t>> single{
       {0x02, 3}, {0x05, 0}, {0x05, r.fieldPictures ? 1 : 2}, {0x2A, 0}, {0x167, 0}, {0x170, 0x80}, {0x175, 0xFF}};
+  // Offsets of the last row: it leaves the picture, or begins just past it.
+  const std::vector<size_t> offsets{nearEnd, nearEnd + 16};
   std::mt19937 any(options.seed);
-  for (size_t n = 0; n < (options.quick ? 12 : 40); ++n) {
+  for (size_t n = 0; n < (options.quick ? 13 : 41); ++n) {
     std::vector<uint8_t> bad = good, raster(rasterSize(c));
     if (n < single.size())
       bad[single[n].first] = uint8_t(single[n].second);
-    else if (n == single.size())
-      for (size_t i = 0; i < 4; ++i) bad[lastRow + i] = uint8_t(nearEnd >> (24 - 8 * i));  // the row leaves the picture
+    else if (n < single.size() + offsets.size())
+      for (size_t i = 0; i < 4; ++i) bad[lastRow + i] = uint8_t(offsets[n - single.size()] >> (24 - 8 * i));
     else
       for (int k = 0; k < 8; ++k) bad[dataStart + any() % (bad.size() / 3)] ^= uint8_t(1 + any() % 255);
     const int expected = decodeFrame(c, bad.data(), bad.size(), raster);

@@ -24,11 +24,17 @@ const Phases up1To2 = {{-1, {90, 844, 90}}, {-1, {-15, 527, 527, -15}}};
 const Phases down2To1 = {{-3, {8, 160, 503, 706, 503, 160, 8}}};
 // How samples enter and leave a filter.
 int widenIn(int x) { return quantise(x - 512); }
-int widenOut(int sum) { return 512 + 4 * std::clamp(divideRounded(sum, 8192), -127, 126); }
+template <int tapSum>
+int widenOut(int sum) {
+  return 512 + 4 * std::clamp(divideRounded(sum, 4 * tapSum), -127, 126);
+}
 int narrowOut(int sum) { return std::clamp(4 * divideRounded(sum, 8192), -508, 507); }
 int widenByteIn(int x) { return 4 * x - 512; }
 int narrowByteIn(int x) { return std::clamp(4 * x - 512, -508, 507); }
-int widenByteOut(int sum) { return widenOut(sum) / 4; }
+template <int tapSum>
+int widenByteOut(int sum) {
+  return widenOut<tapSum>(sum) / 4;
+}
 int narrowByteOut(int sum) { return 128 + std::clamp(divideRounded(sum, 8192), -128, 127); }
 int byteIn(int x) { return x; }
 template <int divisor>
@@ -97,18 +103,25 @@ TYPED_TEST(QualitySamplers, FollowTheirRules) {
   const auto checkBytes = [&](const Rule &rule, auto sampler) {
     check<uint8_t>(rule, 0, 255, [&](auto... line) { (resampler.*sampler)(line...); });
   };
-  for (const bool thin : {true, false}) {
-    ICodecResampleData_t data = withSet(thin ? DF_FILTER_960_1280 : DF_FILTER_1280_1920);
+  const struct {
+    DF_FilterType_t type;
+    const Phases &up, &down;
+    int upGroup, downGroup;
+    int (*wideWord)(int), (*wideByte)(int);
+  } sets[] = {{DF_FILTER_960_1280, up3To4, down4To3, 3, 4, widenOut<2048>, widenByteOut<2048>},
+              {DF_FILTER_1280_1920, up2To3, down3To2, 2, 3, widenOut<2048>, widenByteOut<2048>},
+              {DF_FILTER_320_1280, up1To4, down4To1, 1, 4, widenOut<512>, widenByteOut<512>}};
+  for (const auto &[type, up, down, upGroup, downGroup, wideWord, wideByte] : sets) {
+    SCOPED_TRACE(type);
+    ICodecResampleData_t data = withSet(type);
     ASSERT_EQ(resampler.SetResamplerParameters(&data), 0);
-    const Phases &up = thin ? up3To4 : up2To3, &down = thin ? down4To3 : down3To2;
-    const int upGroup = thin ? 3 : 2, downGroup = thin ? 4 : 3;
-    checkWords({"widen", upGroup, up, widenIn, widenOut}, 0, 1023, &TypeParam::PolyPhaseUpSampler);
+    checkWords({"widen", upGroup, up, widenIn, wideWord}, 0, 1023, &TypeParam::PolyPhaseUpSampler);
     checkWords({"narrow", downGroup, down, quantise, narrowOut}, -512, 511, &TypeParam::PolyPhaseDownSampler);
-    checkBytes({"widen bytes", upGroup, up, widenByteIn, widenByteOut}, &TypeParam::PolyPhaseUcharUpSampler);
+    checkBytes({"widen bytes", upGroup, up, widenByteIn, wideByte}, &TypeParam::PolyPhaseUcharUpSampler);
     checkBytes({"narrow bytes", downGroup, down, narrowByteIn, narrowByteOut}, &TypeParam::PolyPhaseUcharDownSampler);
     data.offsetInput = false;
     ASSERT_EQ(resampler.SetResamplerParameters(&data), 0);
-    checkWords({"widen around 0", upGroup, up, quantise, widenOut}, -512, 511, &TypeParam::PolyPhaseUpSampler);
+    checkWords({"widen around 0", upGroup, up, quantise, wideWord}, -512, 511, &TypeParam::PolyPhaseUpSampler);
   }
   checkBytes({"1 to 4", 1, up1To4, byteIn, byteOut<512>}, &TypeParam::PolyPhaseUcharUpSampler4_1);
   checkBytes({"4 to 1", 4, down4To1, byteIn, byteOut<2048>}, &TypeParam::PolyPhaseUcharDownSampler4_1);

@@ -82,39 +82,41 @@ TEST(InverseFull, KnowsFlatBlocksInAdvance) {
 // Each option gives what the plain transform gives for coefficients that were treated the same way before.
 TEST(InverseFull, TreatsItsInputAsAsked) {
   RandomBlocks random;
-  std::array<int16_t, 64> weights;
-  for (int i = 0; i < 64; ++i) weights[i] = int16_t(8 * (1 + i % 3));
+  std::array<int16_t, 64> weights[2];  // of luma and of chroma
+  for (int i = 0; i < 128; ++i) weights[i / 64][i % 64] = int16_t(8 * (1 + i % 3));
   for (const int depth : {8, 10, 12}) {
     const Macroblock data = pictureBlocks(depth, random).coefficients;
-    const auto expect = [&](const char *what, DCTInfo_t info, auto arrival, auto treated) {
+    const auto expect = [&](const char *what, auto family, DCTInfo_t info, auto arrival, auto treated) {
       Macroblock given, plain;
       for (int i = 0; i < 512; ++i) {
         const int block = i / 64 * 64;
         given[i] = data[block + arrival(i % 64)];
-        plain[block + arrival(i % 64)] = int16_t(treated(given[i], i % 64));
+        plain[block + arrival(i % 64)] = int16_t(treated(given[i], weights[i >= 256], i % 64));
       }
-      info.lumaWeightTable = info.chromaWeightTable = weights.data();
-      EXPECT_EQ(transformed(*simd(depth), given, info), transformed(*simd(depth), plain)) << what << ", " << depth;
-      if (depth != 12 && info.transposedInput && !info.weightingMode) {
-        EXPECT_EQ(transformed(*scalar(depth), given, info), transformed(*scalar(depth), plain))
-            << what << ", " << depth;
-      }
+      info.lumaWeightTable = weights[0].data(), info.chromaWeightTable = weights[1].data();
+      EXPECT_EQ(transformed(*family(depth), given, info), transformed(*family(depth), plain)) << what << ", " << depth;
     };
-    const auto same = [](int value, int) { return value; };
-    const auto weighted = [&](int value, int i) { return value * weights[i] / (depth == 8 ? 1 : 8); };
-    expect(
-        "natural order", {.transposedInput = 1}, [](int i) { return BitReversal[i]; }, same);
+    const auto inPlace = [](int i) { return i; };
+    const auto natural = [](int i) { return BitReversal[i]; };
+    const auto scan = [](int i) { return IZigZag88[i]; };
+    const auto same = [](int value, auto &, int) { return value; };
+    const auto weighted = [&](int value, auto &table, int i) { return value * table[i] / (depth == 8 ? 1 : 8); };
+    expect("natural order", simd, {.transposedInput = 1}, natural, same);
+    if (depth != 12) expect("scalar, natural order", scalar, {.transposedInput = 1}, natural, same);
     if (depth == 8) {
-      expect(
-          "scan order", {.reorderInput = 1}, [](int i) { return IZigZag88[i]; }, same);
-      expect(
-          "weights", {.weightingMode = 1}, [](int i) { return i; }, weighted);
+      expect("scan order", simd, {.reorderInput = 1}, scan, same);
+      expect("weights", simd, {.weightingMode = 1}, inPlace, weighted);
+      expect("scalar, weights", scalar, {.weightingMode = 1}, natural, weighted);
+      Macroblock scaled = data;
+      for (int16_t &value : scaled) value = int16_t(16 * value);
+      EXPECT_EQ(transformed(*simd(8), scaled, {.clampInput = 0}), transformed(*simd(8), data)) << "scaled already";
     } else {
-      expect(
-          "weights", {.weightingMode = 1}, [](int i) { return IZigZag88[i]; }, weighted);
-      expect(
-          "weights, then natural order", {.weightingMode = 1, .transposedInput = 1},
-          [](int i) { return BitReversal[IZigZag88[i]]; }, weighted);
+      const auto both = [](int i) { return BitReversal[IZigZag88[i]]; };
+      expect("weights", simd, {.weightingMode = 1}, scan, weighted);
+      expect("weights, then natural order", simd, {.weightingMode = 1, .transposedInput = 1}, both, weighted);
+      // The scalar class has its weights in natural order, and products of 16 bits.
+      const auto byPlace = [&](int value, auto &table, int i) { return int16_t(value * table[both(i)]) / 8; };
+      if (depth == 10) expect("scalar, weights", scalar, {.weightingMode = 1}, scan, byPlace);
     }
   }
 }

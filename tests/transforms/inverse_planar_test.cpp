@@ -132,6 +132,7 @@ TEST(InversePlanar, FollowsLayoutWordsAndBlockTypes) {
                {scalar8, 8, 1, both, inTurn, "ABCD ABCD ....|EF EF ..|GH GH ..|"},
                {scalar10, 10, 1, both, usual, "ABCD ABCD ....|GH GH ..|EF EF ..|"},
                {half8, 8, 2, beside, usual, "ABCD ABCD ....|GH GH ..|EF EF ..|"},
+               {half8, 8, 2, fields, usual, "AB.. CD.. ab..|E. F. e.|G. H. g.|"},
                {half8, 8, 2, {}, inTurn, "AB.. AB.. CD..|E. E. G.|F. F. H.|"},
                {half8, 8, 2, {}, lowerInTurn, "AB.. AB.. CD..|.. .. G.|.. .. H.|"}};
   for (const auto &c : cases)

@@ -150,29 +150,37 @@ TEST(InverseReduced, FillsBlocksOfFullSizeWithMeans) {
 }
 
 TEST(InverseReduced, TakesNaturalOrderAndWeights) {
+  const struct {
+    int depth;
+    DCTInfo_t options;
+    bool scanOrder;
+    int unit;  // the weight that changes nothing: where no limit follows, weights replace a multiplication
+  } cases[] = {{8, {.transposedInput = 1}, false, 0},
+               {10, {.transposedInput = 1}, false, 0},
+               {8, {.weightingMode = 1}, false, 1},
+               {8, {.weightingMode = 1, .clampInput = 0}, false, 16},
+               {8, {.weightingMode = 1, .reorderInput = 1}, true, 16},
+               {10, {.weightingMode = 1}, true, 8}};
   RandomBlocks random;
-  std::array<int16_t, 64> weights;
-  for (const int depth : {8, 10}) {
-    const DCTInfo_t info = Mode{depth, 4, false, 0}.info();
-    const Macroblock data = pictureBlocks(depth, random, 2).coefficients;
-    const Macroblock expected = transformed(*simd(depth), data, info);
-    Macroblock natural, arriving = data;
+  for (const auto &c : cases) {
+    const Macroblock data = pictureBlocks(c.depth, random, 2).coefficients;
+    std::array<int16_t, 64> weights[2];  // of luma and of chroma
+    Macroblock given, plain;
     for (int i = 0; i < 512; ++i) {
-      natural[i] = data[i / 64 * 64 + BitReversal[i % 64]];
-      if (depth != 8) arriving[i] = data[i / 64 * 64 + IZigZag88[i % 64]];
+      const int k = i % 64, chroma = i / 256, factor = c.unit ? 1 + (k + chroma) % 3 : 1;
+      const int place = i - k + (c.scanOrder ? IZigZag88[k] : c.options.transposedInput ? BitReversal[k] : k);
+      weights[chroma][k] = int16_t(c.unit * factor);
+      given[i] = data[place], plain[place] = int16_t(data[place] * factor);
     }
-    DCTInfo_t other = info;
-    other.transposedInput = 1;
+    const DCTInfo_t usual = Mode{c.depth, 4, false, 0}.info();
+    DCTInfo_t info = c.options;
+    info.resolution = usual.resolution, info.bufferFieldOrder = usual.bufferFieldOrder;
+    info.lumaWeightTable = weights[0].data(), info.chromaWeightTable = weights[1].data();
+    const Macroblock samples = transformed(*simd(c.depth), given, info),
+                     expected = transformed(*simd(c.depth), plain, usual);
     // Only words that carry samples are the same: the rest of a block keeps its coefficients.
-    const auto expectSame = [&](const Macroblock &samples) {
-      for (int i = 0; i < 512; i += 64)
-        EXPECT_TRUE(std::equal(&samples[i], &samples[i + 8], &expected[i])) << depth << " bits, block " << i / 64;
-    };
-    expectSame(transformed(*simd(depth), natural, other));
-    weights.fill(depth == 8 ? 1 : 8);  // the weights of 10 bits replace a multiplication by 8
-    other = info;
-    other.weightingMode = 1;
-    other.lumaWeightTable = other.chromaWeightTable = weights.data();
-    expectSame(transformed(*simd(depth), arriving, other));
+    for (int i = 0; i < 512; i += 64)
+      EXPECT_TRUE(std::equal(&samples[i], &samples[i + 8], &expected[i]))
+          << "case " << &c - cases << ", block " << i / 64;
   }
 }

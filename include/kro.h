@@ -219,10 +219,11 @@ int KRO_GetUncompressedBufferSize(uint32_t compressionID, uint32_t componentType
                                   uint32_t rasterMode, uint32_t resolution, uint32_t bufferFieldOrder,
                                   uint32_t rowBytes, uint32_t interFieldGap, uint32_t width, uint32_t height);
 
-/* Reads the header of a compressed frame, of which 45 bytes are enough. `width` is the coded one, so 1440 or 960 for
- * the IDs that code fewer columns; `height` is that of a field when each field is a picture of its own (1241 to 1244);
- * `bitDepth` becomes 8, 10 or 12, `colorVolumeFlag` a KRO_ColorVolumeFlag_t, `scan` a KRO_Scan_t. Null pointers are
- * skipped, and so are values that a header can't have.
+/* Reads the header of a compressed frame, of which 45 bytes are enough. `width` is that of the encoder's buffer: for
+ * the IDs that code fewer columns the coded one if the encoder had RASTER_MODE_CODED_WIDTH, else the picture's.
+ * `height` is that of a field when each field is a picture of its own (1241 to 1244); `bitDepth` becomes 8, 10 or 12,
+ * `colorVolumeFlag` a KRO_ColorVolumeFlag_t, `scan` a KRO_Scan_t. Null pointers are skipped, and so are values that a
+ * header can't have.
  *   KRO_ERROR_COMPRESSION_ID    the frame's ID is not in the table above; the values are written all the same
  *   KRO_ERROR_FRAME_TOO_SHORT   less than 45 bytes
  *   KRO_ERROR_VALUE             `frame` is null */

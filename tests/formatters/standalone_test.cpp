@@ -169,6 +169,7 @@ TEST(Standalone, SitesTheChromaOfEachField) {
     std::vector<int> luma, chroma;   // source lines of each raster line; one between two stands for their mean
     bool top = true, bottom = true;  // chroma ends there
     DF_Resolution_t resolution = DF_RES_FULL;
+    uint32_t fieldLines = 4;
   } cases[] = {{DF_FIELDS_I_INTERLEAVED, {0, 1, 2, 3, 4, 5, 6, 7}, {0, 1, 1, 1, 2, 2, 2, 3}},
                {DF_FIELDS_I_STACKED, {0, 2, 4, 6, 1, 3, 5, 7}, {0, 0, 1, 2, 1, 2, 3, 3}},
                {DF_FIELDS_I_STACKED_F2_FIRST, {1, 3, 5, 7, 0, 2, 4, 6}, {1, 1, 2, 3, 0, 1, 2, 2}},
@@ -176,17 +177,19 @@ TEST(Standalone, SitesTheChromaOfEachField) {
                {DF_FIELDS_I_FIELD2_ONLY, {1, 3, 5, 7}, {1, 1, 2, 3}},
                {DF_FIELDS_I_FIELD2_ONLY, {1, 3, 5, 7}, {0, 1, 2, 3}, false, true},
                {DF_FIELDS_I_FIELD1_ONLY, {0, 2, 4, 6}, {0, 1, 2, 3}, true, false},
-               {DF_FIELDS_I_FIELD1_ONLY, {0, 4}, {0, 2}, true, true, DF_RES_QUARTER}};
+               {DF_FIELDS_I_FIELD1_ONLY, {0, 4}, {0, 2}, true, true, DF_RES_QUARTER},
+               {DF_FIELDS_I_FIELD1_ONLY, {0, 4}, {0, 2}, true, true, DF_RES_QUARTER, 5}};
   const std::pair<bool, uint32_t> sources[] = {{false, 8}, {false, 10}, {true, 10}};
   for (const auto &[baseline, depth] : sources)
     for (const auto &c : cases) {
       SCOPED_TRACE(testing::Message() << "baseline " << baseline << ", depth " << depth << ", case " << &c - cases);
       const bool reduced = c.resolution != DF_RES_FULL;
       if (reduced && baseline) continue;  // no scalar class reduces 4:2:0
-      Job job{.baseline = baseline, .words = depth > 8, .lsbPlaneIncluded = c.top, .auxFlag = c.bottom, .lineCount = 8};
+      Job job{.baseline = baseline, .words = depth > 8, .lsbPlaneIncluded = c.top, .auxFlag = c.bottom};
+      job.stream.height = c.fieldLines, job.lineCount = 2 * c.fieldLines;
       job.raster.bufferFieldOrder = c.order, job.raster.resolution = c.resolution;
       if (reduced && job.words) job.raster.componentType = DF_COMPONENT_UCHAR_10BITIN;
-      job.stream.chromaFormat = CHROMA_FORMAT_420, job.stream.height = 4, job.stream.bitDepth = depth;
+      job.stream.chromaFormat = CHROMA_FORMAT_420, job.stream.bitDepth = depth;
       const uint32_t pixels = 48 / c.resolution;
       Bytes expected(2 * pixels * c.luma.size());
       for (size_t k = 0; k < c.luma.size(); ++k)
@@ -204,6 +207,11 @@ TEST(Standalone, TakesAChromaLineForEachLineAtCodedWidth480) {
   ASSERT_EQ(job.format(raster), FMT_OK);
   for (size_t line = 0; line < 8; ++line) cb.push_back(raster[96 * line]);
   EXPECT_EQ(cb, (Bytes{50, 54, 58, 62, 66, 70, 74, 74}));
+
+  job.stream.height = 3, job.lineCount = 6;  // such lines need no pairs
+  raster.assign(6 * 96, untouched);
+  ASSERT_EQ(job.format(raster), FMT_OK);
+  EXPECT_EQ(raster[5 * 96], 66);
 }
 
 TEST(Standalone, UsesTheMatricesOfStreamAndRaster) {

@@ -138,7 +138,7 @@ struct Subject {
   }
 
   int decode() {
-    // One buffer serves all rasters.
+    // All rasters end near the end of one buffer, which only whole frames reach.
     static std::vector<uint8_t> rasters(32 << 20);
     const size_t size = (configuration.uncompressedSize + 15) / 16 * 16;
     demand(size <= rasters.size());
@@ -157,8 +157,8 @@ std::vector<Config> distinctConfigs() {
   std::shuffle(configs.begin(), configs.end(), std::mt19937(1));
   std::set<std::array<uint32_t, 5>> seen;
   std::erase_if(configs, [&](const Config &c) {
-    const bool pairs = c.componentOrder <= model::orderCbYCrY || c.componentOrder >= model::orderYCbYCrOpen;
-    return !seen.insert({c.id, c.componentType, pairs, c.resolution, c.rasterMode == 4}).second;
+    return !seen.insert({c.id, c.componentType, model::is422(c.componentOrder), c.resolution, c.rasterMode == 4})
+                .second;
   });
   return configs;
 }

@@ -199,18 +199,22 @@ TEST(BitTracker, EqualsThePlainLoop) {
 }
 
 // From scale 1, each pass of the emergency takes a macroblock just far enough to give up its share of the excess.
-int plainEmergencyScale(const ModelledPicture &picture, size_t m, int passes) {
+std::vector<int> plainEmergencyScales(const ModelledPicture &picture, int passes) {
   double room = std::trunc(0.95 * double(picture.rates->pictureBudgetBits)), spent = 0;
   for (const MacroblockModel &mb : picture.mbs) {
     const int fixed = mb.skipped ? mb.dcBits : 0;
     room -= fixed, spent += mb.scale1Bits - fixed;
   }
-  auto scale = Quant_Levels_RD.begin();
-  for (int pass = 0; pass < passes && !picture.mbs[m].skipped; ++pass) {
-    const int limit = std::max<int>(picture.mbs[m].dcBits, int(picture.plainBits(m, *scale) * (room / spent) - 1));
-    while (*scale < 128 && picture.plainBits(m, *++scale) > limit) continue;
+  std::vector<int> scales;
+  for (size_t m = 0; m < picture.mbs.size(); ++m) {
+    auto scale = Quant_Levels_RD.begin();
+    for (int pass = 0; pass < passes && !picture.mbs[m].skipped; ++pass) {
+      const int limit = std::max<int>(picture.mbs[m].dcBits, int(picture.plainBits(m, *scale) * (room / spent) - 1));
+      while (*scale < 128 && picture.plainBits(m, *++scale) > limit) continue;
+    }
+    scales.push_back(*scale);
   }
-  return *scale;
+  return scales;
 }
 
 // Scale 1 is allowed everywhere, which is far too much. The rows then hold the exact quotients of the levels.
@@ -221,8 +225,7 @@ TEST(BitTracker, CoarsensAPictureThatOverflows) {
     picture.rates->SetSimpleFrame();
     const std::vector<encoder::BlockMagnitudes> atScale1(&picture.arrays.magnitudes[0],
                                                          &picture.arrays.magnitudes[8 * 325]);
-    std::vector<int> scales;
-    while (scales.size() < picture.mbs.size()) scales.push_back(plainEmergencyScale(picture, scales.size(), passes));
+    const std::vector<int> scales = plainEmergencyScales(picture, passes);
     ASSERT_EQ(BitTracker(*picture.rates).TrackBitsAndEncode(), 0);
 
     for (size_t m = 0; m < picture.mbs.size(); ++m) {

@@ -83,7 +83,7 @@ TEST(InverseFull, KnowsFlatBlocksInAdvance) {
 TEST(InverseFull, TreatsItsInputAsAsked) {
   RandomBlocks random;
   std::array<int16_t, 64> weights[2];  // of luma and of chroma
-  for (int i = 0; i < 128; ++i) weights[i / 64][i % 64] = int16_t(8 * (1 + i % 3));
+  for (int i = 0; i < 128; ++i) weights[i / 64][i % 64] = int16_t(8 * (1 + (i / 64 + i % 64) % 3));
   for (const int depth : {8, 10, 12}) {
     const Macroblock data = pictureBlocks(depth, random).coefficients;
     const auto expect = [&](const char *what, auto family, DCTInfo_t info, auto arrival, auto treated) {
